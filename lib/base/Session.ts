@@ -1,0 +1,126 @@
+import type { RecordClass } from "../helpers/fieldRegistry";
+import type { EntityBase } from "./EntityBase";
+import type { Delegate, PromiseDelegate } from "./events";
+import type { ILoggingTransport } from "./ILogging";
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
+
+/** The groups in which the session counts what still has to reach the server. */
+export type DirtyObjectsInfoKey =
+  | "ChatMessageSend"
+  | "ChatMessageRead"
+  | "Tasks"
+  | "Traces"
+  | "StorePositions"
+  | "RefuellingStops"
+  | "Rides"
+  | "ActivityEvents"
+  | "Pictures"
+  | "Questionnaire"
+  | "QuestionnaireAnswer";
+
+export interface DirtyObject {
+  CountSendReady: number;
+  CountHeldBack: number;
+  CountUnacknowledged: number;
+}
+
+/** The server's standard answer to a message. */
+export interface QuorvaResult extends QuorvaMsgEntityBase {
+  Success: string;
+  ErrorMessage: string;
+  readonly IsSuccessfull: boolean;
+}
+
+/**
+ * The session as the bases see it: they take its shape from here and the object
+ * from their constructor, so that nothing in `lib/base` depends on a controller.
+ */
+export interface Session {
+  readonly Initialized: boolean;
+  readonly Started: boolean;
+  readonly SessionDataLoaded: boolean;
+  readonly InTutorialMode: boolean;
+  readonly InDebugMode: boolean;
+  readonly LogoffPending: boolean;
+  readonly FeatureFlags: {
+    useOldExecOnceEvery?: boolean;
+    disableHandleIrFailureAsDone?: boolean;
+    createNewRecordsInReplaceWithCollection?: boolean;
+    dumpDataKey?: string;
+    dumpDataTables?: string[];
+  };
+  readonly LoggingTransportHandler: ILoggingTransport;
+  readonly DataStore: DataStore;
+  readonly DirtyObjectInfo: Record<DirtyObjectsInfoKey, DirtyObject>;
+  readonly User: { readonly Item: PersistedEntityBase & { Username: string; CompanyLoginId: string } };
+  readonly CompanySettings: {
+    readonly Item: PersistedEntityBase & { VersionKarvo: string };
+    readonly OnCompanySettingChanged: Delegate<
+      [
+        settings: PersistedEntityBase & { VersionKarvo: string },
+        name: string,
+        oldValue: unknown,
+        newValue: unknown,
+      ]
+    >;
+    persistSessionData(): Promise<void>;
+  };
+  readonly Quorva: ServerLink;
+
+  readonly OnSessionDataLoaded: Delegate<[]>;
+  readonly OnStopping: Delegate<[]>;
+  readonly OnStopped: Delegate<[]>;
+  readonly OnApplicationResume: Delegate<[]>;
+  readonly OnCatastrophicFailure: Delegate<[failure: unknown]>;
+  readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
+
+  /** Resolves once the logged-in user's data are loaded. */
+  whenReady(logger?: unknown): Promise<void>;
+  scheduleDirtyObjectsInfoEvent(): void;
+}
+
+export interface ServerLink {
+  readonly IsAuthenticated: boolean;
+  readonly OnAuthenticated: Delegate<[connectionMethod: string]>;
+  readonly OnConnectionFailure: Delegate<
+    [isServerFault: boolean, errorMessage: string, requireNextAddress: boolean]
+  >;
+  readonly OnRawSend: Delegate<[frame: string]>;
+  readonly OnRawReceive: Delegate<[frame: string]>;
+  isQueuedForTransmission(reference: string): boolean;
+  send<T extends QuorvaMsgEntityBase>(
+    requestPackage: QuorvaMsgEntityBase,
+    reference: string | undefined,
+    skipID: boolean,
+    neverRetry: boolean,
+    needsToBeAuthenticated: boolean,
+    returnTypeConstructor?: RecordClass<T>,
+    upfront?: boolean,
+    setCancelCallback?: (cancel: () => void) => void,
+  ): Promise<T>;
+  sendRequest<T extends QuorvaMsgEntityBase>(type: string, returnTypeConstructor: RecordClass<T>): Promise<T>;
+}
+
+export type FilterOperator = "==" | "!=" | "<" | "<=" | ">" | ">=";
+/** Conditions on named columns that must all hold. */
+export type DataFilter = [column: string, operator: FilterOperator, value: unknown][];
+export type DataOrder = [column: string, direction: "ASC" | "DESC"][];
+
+/** The local store, through which every controller loads and keeps its records. */
+export interface DataStore {
+  persistObject(entity: EntityBase): Promise<void>;
+  deleteObject(entity: EntityBase): Promise<void>;
+  loadObjectByCustomFilter<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter): Promise<T | null>;
+  loadCollection<T extends EntityBase>(
+    type: RecordClass<T>,
+    filter?: DataFilter,
+    sortBy?: DataOrder,
+    limit?: number,
+  ): Promise<T[]>;
+  replaceWithCollection<T extends EntityBase>(
+    type: RecordClass<T>,
+    filter: DataFilter,
+    items: T[],
+  ): Promise<void>;
+}

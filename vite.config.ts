@@ -1,8 +1,23 @@
 import { defineConfig } from "vite";
+import { hostPages } from "./tools/hostPages.ts";
 
 export default defineConfig({
+  // The pages work from any folder of a server, and inside the native app.
+  base: "./",
+  publicDir: "pages/public",
+  plugins: [hostPages()],
   build: {
-    // Class names name tables, messages and timers: they are data and survive the build.
-    rolldownOptions: { output: { keepNames: true } },
+    // Its helper would add a start script of its own to each page.
+    modulePreload: false,
+    rolldownOptions: {
+      output: {
+        // Class names name tables, messages and timers: they are data and survive the build.
+        keepNames: true,
+        // Only the pages have fixed names, so that no browser mixes the files of two builds.
+        entryFileNames: "scripts/[name]-[hash].js",
+        chunkFileNames: "scripts/[name]-[hash].js",
+        assetFileNames: "content/[name]-[hash][extname]",
+      },
+    },
   },
 });

@@ -12,7 +12,6 @@ export default defineConfig({
           name: "node",
           include: sources.map((folder) => `${folder}/**/*.test.ts`),
           exclude: ["**/*.browser.test.ts"],
-          environment: "node",
         },
       },
       {
@@ -26,6 +25,15 @@ export default defineConfig({
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: "chromium" }],
           },
+        },
+      },
+      {
+        // The whole app, built and served as it is for users.
+        test: {
+          name: "app",
+          include: ["test/**/*.test.ts"],
+          globalSetup: "test/serveApp.ts",
+          testTimeout: 30_000,
         },
       },
     ],

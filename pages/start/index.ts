@@ -1,0 +1,2 @@
+// The web app: a browser over https, installable on the home screen.
+void import("../../ui/main");

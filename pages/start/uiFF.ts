@@ -1,0 +1,2 @@
+// A plain browser.
+void import("../../ui/main");

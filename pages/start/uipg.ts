@@ -1,0 +1,2 @@
+// The web view of the native app.
+void import("../../ui/main");

@@ -1,0 +1,4 @@
+import "./first";
+import "./second";
+
+export { names } from "./register";

@@ -1,0 +1,5 @@
+import { register } from "./register";
+
+export class Item {
+  @register Parts = 0;
+}

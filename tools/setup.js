@@ -1,0 +1,79 @@
+import { spawnSync } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { findChromium } from "./chromium.js";
+
+/**
+ * @typedef {{ version?: string, optional?: boolean }} LockedPackage
+ * @typedef {{ packages?: Record<string, LockedPackage> }} Lock
+ */
+
+/** Ways to install Chromium, each with the commands of one system's package manager. */
+const installers = [
+  ["apt-get update -qq", "apt-get install -y -qq chromium"],
+  ["dnf install -y -q chromium"],
+  ["apk add -q chromium"],
+];
+
+/** Installs the dependencies when they are missing or not those of the lock file. */
+export function provideDependencies() {
+  const outdated = outdatedPackages(
+    readLock("package-lock.json"),
+    readLock("node_modules/.package-lock.json"),
+  );
+  if (outdated.length === 0) return;
+  console.error(`Installing ${outdated.length} packages ...`);
+  // Unlike "npm ci" this keeps what is right already, also under a running app.
+  if (!run("npm install --no-save --no-audit --no-fund --loglevel=error")) {
+    throw new Error("The dependencies could not be installed; npm says why above.");
+  }
+}
+
+/**
+ * The packages of the lock file that are not installed in that version.
+ * @param {Lock} wanted
+ * @param {Lock} installed what npm noted about the installed packages
+ */
+export function outdatedPackages(wanted, installed) {
+  return Object.entries(wanted.packages ?? {})
+    .filter(([path, { version, optional }]) => {
+      const found = installed.packages?.[path];
+      // Optional packages are made for one system each: most are rightly absent.
+      return path !== "" && (found ? found.version !== version : !optional);
+    })
+    .map(([path]) => path.replace(/^.*node_modules\//, ""));
+}
+
+/** Makes sure that there is a Chromium to run the tests in. */
+export function provideChromium() {
+  if (findChromium()) return;
+  if (process.getuid?.() === 0) installChromium();
+  if (findChromium()) return;
+  throw new Error(
+    "The tests need Chromium, and none was found. Install the package 'chromium' with your system's package " +
+      "manager, or set CHROMIUM_PATH to the program file of a Chromium or Chrome.",
+  );
+}
+
+function installChromium() {
+  const commands = installers.find(([first = ""]) => run(`command -v ${first.split(" ")[0]} >/dev/null`));
+  if (!commands) return;
+  console.error("Installing Chromium ...");
+  commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command} >/dev/null`));
+}
+
+/** @param {string} command */
+function run(command) {
+  return spawnSync(command, { shell: true, stdio: ["ignore", "inherit", "inherit"] }).status === 0;
+}
+
+/**
+ * @param {string} path
+ * @returns {Lock}
+ */
+function readLock(path) {
+  try {
+    return JSON.parse(readFileSync(path, "utf8"));
+  } catch {
+    return {};
+  }
+}

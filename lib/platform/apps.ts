@@ -1,0 +1,21 @@
+import { inNativeShell } from "./nativeShell.js";
+
+/** Opens an address outside the app: a web page, or "tel:" and a number. */
+export interface ExternalWindows {
+  open(address: string): void;
+}
+
+export interface AppAvailability {
+  isInstalled(appId: string): Promise<boolean>;
+}
+
+export interface AppExit {
+  /** Ends the app. */
+  close(): void;
+}
+
+export function browserWindows(): ExternalWindows | undefined {
+  if (typeof window === "undefined") return undefined;
+  // A shell takes the target "_system" as the wish to leave the web view.
+  return { open: (address) => void window.open(address, inNativeShell() ? "_system" : "_blank", "noopener") };
+}

@@ -1,0 +1,19 @@
+/** The phone's own notification sound. */
+export interface Beeper {
+  beep(): void;
+}
+
+export interface SoundPlayer {
+  /** Plays one of the app's files, as "content/sounds/task.mp3". */
+  play(file: string): Promise<void>;
+}
+
+export interface Vibration {
+  /** Milliseconds of vibration and pause in turn. */
+  vibrate(pattern: readonly number[]): void;
+}
+
+export function browserVibration(): Vibration | undefined {
+  if (typeof navigator === "undefined" || !("vibrate" in navigator)) return undefined;
+  return { vibrate: (pattern) => void navigator.vibrate([...pattern]) };
+}

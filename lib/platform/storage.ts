@@ -1,0 +1,13 @@
+/** Key/value texts that survive restarts. Absent where the browser has none or keeps the page from it. */
+export const localStore = (): Storage | undefined => find(() => globalThis.localStorage);
+
+/** Key/value texts that survive reloads of the page and end with its window. */
+export const sessionStore = (): Storage | undefined => find(() => globalThis.sessionStorage);
+
+function find(storage: () => Storage | undefined) {
+  try {
+    return storage() ?? undefined;
+  } catch {
+    return undefined; // Merely asking for it fails where the driver has blocked it.
+  }
+}

@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { readSettings } from "./settings.js";
+
+test("without an environment nothing leaves this machine", () => {
+  const addresses = JSON.stringify(readSettings({})).match(/[\w-]+\.[\w.-]+|https?:[^"]+/g);
+  expect(addresses?.filter((address) => !/^127\.0\.0\.1$|\.invalid$/.test(address))).toEqual([]);
+});
+
+test("the build's environment overrides a default, also with nothing", () => {
+  const settings = readSettings({
+    VITE_LOOKUP_SERVER_1: "lookup.example.com:5265",
+    VITE_MESSAGE_PORT: "8000",
+    VITE_TEST_RUN_COMPANY: "",
+  });
+  expect(settings.lookupServers).toEqual(["lookup.example.com:5265", "127.0.0.1:5265"]);
+  expect(settings.messagePort).toBe(8000);
+  expect(settings.testRun.companyId).toBe("");
+  expect(() => readSettings({ VITE_MESSAGE_PORT: "https" })).toThrow('"https" is not a port number');
+});

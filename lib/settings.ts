@@ -1,0 +1,86 @@
+/**
+ * Addresses, identifiers and keys that differ from one company's build to the next. Each value comes from the
+ * variable named at its end, set in the environment of the build or in a `.env` file. Without any, the app
+ * talks to nothing but this machine. An empty value switches off what it names.
+ */
+export type Settings = ReturnType<typeof readSettings>;
+
+export type Environment = Readonly<Record<string, string | undefined>>;
+
+export function readSettings(env: Environment) {
+  const text = (variable: string, otherwise = "") => env[variable]?.trim() ?? otherwise;
+
+  return {
+    /** The two company lookup servers, asked in turn, each as host and port. */
+    lookupServers: [
+      text("VITE_LOOKUP_SERVER_1", "localhost:5265"),
+      text("VITE_LOOKUP_SERVER_2", "127.0.0.1:5265"),
+    ],
+
+    /** Port of a communication server for which the lookup names none. */
+    messagePort: port(text("VITE_MESSAGE_PORT", "5263")),
+    /** The same for a cloud proxy, which serves several companies. */
+    cloudProxyPort: port(text("VITE_CLOUD_PROXY_PORT", "443")),
+
+    /** Complete address of the feature-flag service. Off: the built-in flags hold. */
+    featureFlagService: text("VITE_FEATURE_FLAG_SERVICE"),
+    /** Asked when that service fails: "https://" and a host, to which the app adds "/kvofeatures.php". */
+    featureFlagFallback: text("VITE_FEATURE_FLAG_FALLBACK"),
+
+    /** Receives the log in debug mode: "https://" and a host, to which the app adds "/loghub". */
+    logHub: text("VITE_LOG_HUB"),
+    /** Receives the reports of in-app test runs; the app adds "/PublishUnitTestResult". */
+    testReportServer: text("VITE_TEST_REPORT_SERVER", text("VITE_LOG_HUB")),
+    /** Project key of the crash-report service. */
+    crashReportKey: text("VITE_CRASH_REPORT_KEY"),
+
+    /** A login with this company id talks to a server simulated inside the app. */
+    simulatedServer: {
+      companyId: text("VITE_SIMULATED_COMPANY", "quibfrantz"),
+      /** This user gets the demonstration data, every other one the plain sample data. */
+      demoUser: text("VITE_SIMULATED_DEMO_USER", "demo"),
+      /** Shown as the server's host, never connected to. */
+      host: "simulated.invalid",
+      /** Company id in its host record; it differs from the login's, which marks a cloud proxy. */
+      hostCompanyId: "simulated",
+    },
+    /** Shown as the server's host in the tutorial, never connected to. */
+    tutorialHost: "tutorial.invalid",
+
+    /** Servers at trade fairs: company ids that are not looked up, each with its host. */
+    tradeFairHosts: {
+      tavkq1: text("VITE_TRADE_FAIR_HOST_1", "localhost"),
+      tavkq2: text("VITE_TRADE_FAIR_HOST_2", "127.0.0.1"),
+    },
+
+    /** A login with this company id and a user name that begins so and goes on with ";" starts a test run. */
+    testRun: {
+      companyId: text("VITE_TEST_RUN_COMPANY", "tst"),
+      userPrefix: text("VITE_TEST_RUN_USER_PREFIX", "vomqasplk"),
+    },
+
+    /** Android ids of the app that signs electronic consignment notes, and of its test edition. */
+    signingApp: {
+      id: text("VITE_SIGNING_APP"),
+      testId: text("VITE_SIGNING_APP_TEST"),
+    },
+
+    /** Pages that the app links to. */
+    help: {
+      /** What the app is and how a company gets it. */
+      moreInfo: text("VITE_HELP_MORE_INFO"),
+      clearBrowserCache: text("VITE_HELP_CLEAR_BROWSER_CACHE"),
+      /** How to set up a phone on which permissions are missing. */
+      phonePermissions: text("VITE_HELP_PHONE_PERMISSIONS"),
+    },
+  };
+}
+
+function port(text: string): number {
+  const number = Number(text);
+  if (Number.isInteger(number) && number > 0 && number < 65536) return number;
+  throw new Error(`"${text}" is not a port number`);
+}
+
+// Tools that run in Node without the build find the same variables in the process.
+export const settings: Settings = readSettings(import.meta.env ?? process.env);

@@ -1,0 +1,106 @@
+/**
+ * One-shot timers under text keys. Whoever begins his keys with the same text can end all of them at once,
+ * as every controller does at a logoff.
+ */
+
+/** Hears what becomes of a timer; every controller is one. */
+export interface TimerLogger {
+  debugLogText(category: "Timers", level: number, text: string): void;
+  debugLogException(category: "Timers", error: unknown, location: string): void;
+}
+
+export type MaybeLogger = TimerLogger | null | undefined;
+
+/** May be `async`: nobody waits for its end, but its failure is caught like any other. */
+export type TimerCallback = () => unknown;
+
+const pendingTimers = new Map<string, ReturnType<typeof setTimeout>>();
+const statesByKey: Map<string, unknown>[] = [];
+let actionCount = 0;
+
+/** A map of what a throttle remembers of each key; `cancelTimers` clears it too. */
+export function stateByKey<State>(): Map<string, State> {
+  const states = new Map<string, State>();
+  statesByKey.push(states);
+  return states;
+}
+
+export function timerActive(key: string): boolean {
+  return pendingTimers.has(key);
+}
+
+/** Starts the timer of an idle key. The key is idle again before `run` begins, so that `run` may use it. */
+export function startTimer(key: string, timeWindowMs: number, run: () => void) {
+  const fire = () => {
+    pendingTimers.delete(key);
+    run();
+  };
+  pendingTimers.set(key, setTimeout(fire, timeWindowMs));
+}
+
+/** Runs the callback once, a full time window after the latest call for the key. */
+export function rescheduleTimer(
+  key: string,
+  timeWindowMs: number,
+  logger: MaybeLogger,
+  callback: TimerCallback | undefined,
+) {
+  if (!callback) return;
+  const wasActive = cancelTimer(key, logger);
+  trace(logger, `rescheduleTimer; ${key}; ${timeWindowMs}ms; ${wasActive ? "already active" : "not active"}`);
+  startTimer(key, timeWindowMs, () => {
+    trace(logger, `Executing timer (${timeWindowMs}ms) callback: ${key}`);
+    runCallback(key, logger, callback);
+  });
+}
+
+/** Runs the method once, soon; no other call replaces it. */
+export function runAsync(logger: MaybeLogger, method: TimerCallback, timeout = 1, prefix = "") {
+  actionCount += 1;
+  rescheduleTimer(`${prefix}async${actionCount}`, timeout || 1, logger, method);
+}
+
+/** Answers whether a timer was pending. */
+export function cancelTimer(key: string, logger?: MaybeLogger): boolean {
+  const wasActive = timerActive(key);
+  trace(logger, `cancelTimer; ${key}; ${wasActive ? "Was scheduled; now cancelled" : "Was not scheduled;"}`);
+  clearTimeout(pendingTimers.get(key));
+  pendingTimers.delete(key);
+  return wasActive;
+}
+
+/** Ends everything under keys that begin so. Promises asked for under them are never settled. */
+export function cancelTimers(keyPrefix: string, logger?: MaybeLogger) {
+  for (const key of keysWith(keyPrefix, pendingTimers)) cancelTimer(key, logger);
+  for (const states of statesByKey) {
+    for (const key of keysWith(keyPrefix, states)) states.delete(key);
+  }
+}
+
+export function keysWith(prefix: string, map: Map<string, unknown>): string[] {
+  return [...map.keys()].filter((key) => key.startsWith(prefix));
+}
+
+export function runCallback(key: string, logger: MaybeLogger, callback: TimerCallback) {
+  announce(logger, `Executing eventhandler for timer: ${key}`);
+  void runGuarded(key, logger, callback);
+}
+
+/** The callback begins within this call. */
+export async function runGuarded(key: string, logger: MaybeLogger, callback: TimerCallback) {
+  try {
+    await callback();
+  } catch (error) {
+    logger?.debugLogException("Timers", error, `Timer callback: ${key}`);
+  }
+}
+
+// The levels are those of the library's `LogLevel`, which these helpers cannot import.
+
+export function announce(logger: MaybeLogger, text: string) {
+  logger?.debugLogText("Timers", 2, text);
+}
+
+export function trace(logger: MaybeLogger, text: string) {
+  logger?.debugLogText("Timers", 3, text);
+}

@@ -1,0 +1,14 @@
+/** Everything that happens later, or at most so often, goes through these. */
+export * from "./actionLocks";
+export {
+  cancelTimer,
+  cancelTimers,
+  type MaybeLogger,
+  rescheduleTimer,
+  runAsync,
+  type TimerCallback,
+  type TimerLogger,
+  timerActive,
+} from "./namedTimers";
+export { execOnceEvery, execOnceEveryOld } from "./throttles";
+export { execOnceEveryPromise, rescheduleTimerPromise } from "./timerPromises";

@@ -1,0 +1,24 @@
+/** What library code asks of the interface. The shell satisfies it; the library never imports the shell. */
+export interface UiShell {
+  /** The texts of the current language, by group. */
+  readonly TxtAll: Record<string, Record<string, string>>;
+  readonly Notifications: {
+    showNotification(options: { headerTitle?: string; title?: string; content?: string }): unknown;
+  };
+  readonly Task: {
+    /** The next change of the task list is the driver's own and needs no notice. */
+    dontNotifyTaskChanged: boolean;
+    checkForUncompletedTasksAndEndShift(): void;
+  };
+}
+
+let shell: Partial<UiShell> = {};
+
+export function setKvoUILib(kvoUILib: UiShell) {
+  shell = kvoUILib;
+}
+
+export const kvouiProxy = {
+  /** The interface shell; an empty record until start-up has created it. */
+  kvoUiLib: (): Partial<UiShell> => shell,
+};

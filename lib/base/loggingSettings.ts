@@ -1,0 +1,82 @@
+import { buildSettings } from "./buildSettings";
+import { type ILibControllerLogSettings, type LevelMap, LogLevel } from "./ILogging";
+
+const controllerNames = [
+  "ActivityEngineController",
+  "BackgroundServiceController",
+  "ChatController",
+  "CompanySettingsController",
+  "DataStoreController",
+  "RuzController",
+  "GlobalSettingsController",
+  "LocationController",
+  "ActivitiesController",
+  "DialNumbersController",
+  "LogosController",
+  "ColorProfilesController",
+  "OperatorsController",
+  "PackingController",
+  "ProblemStatesController",
+  "TaskTypesController",
+  "VehiclesController",
+  "OperatorSettingsController",
+  "PicturesController",
+  "PushNotificationController",
+  "RefuellingStopsController",
+  "RidesController",
+  "RidesListController",
+  "QuorvaController",
+  "QuorvaTransportHandler",
+  "SessionController",
+  "ConsolidatedTasksController",
+  "TasksController",
+  "TracesController",
+  "TraceTypesController",
+  "UserController",
+  "UsersController",
+  "QuestionnaireController",
+  "QuestionnaireAnswerController",
+  "PackageBalancesController",
+];
+
+const defaultLevels: LevelMap = {
+  UserActions: LogLevel.Normal,
+  FlowLogic: LogLevel.Normal,
+  DataStorage: LogLevel.Normal,
+  DataCommunications: LogLevel.Normal,
+  Timers: LogLevel.Exceptions,
+  EventHandlers: LogLevel.Exceptions,
+  CodeFramework: LogLevel.Normal,
+};
+
+const detailed: LevelMap = {
+  UserActions: LogLevel.Insane,
+  FlowLogic: LogLevel.Insane,
+  CodeFramework: LogLevel.Insane,
+};
+
+const detailedInDebugMode: ILibControllerLogSettings = {
+  ActivityEngineController: detailed,
+  BackgroundServiceController: detailed,
+  LocationController: detailed,
+  ActivitiesController: detailed,
+  RidesController: detailed,
+  SessionController: { ...detailed, DataStorage: LogLevel.Insane },
+};
+
+function levelTable(differences: ILibControllerLogSettings = {}): ILibControllerLogSettings {
+  return Object.fromEntries(
+    controllerNames.map((name) => [name, { ...defaultLevels, ...differences[name] }]),
+  );
+}
+
+// Both tables are live: the remote log hub changes their levels in place.
+export const LoggingSettings_DebugBuild = levelTable();
+export const LoggingSettings_DebugMode = levelTable(detailedInDebugMode);
+
+/** The table that counts now; read it at every log call, since debug mode is switched while the app runs. */
+export function levelTableInForce(session: { readonly InDebugMode: boolean }): ILibControllerLogSettings {
+  return !buildSettings.DebugMode && session.InDebugMode
+    ? LoggingSettings_DebugMode
+    : LoggingSettings_DebugBuild;
+}

@@ -1,0 +1,102 @@
+import type { RecordClass } from "../helpers/fieldRegistry";
+import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
+import { NotificationDelegate } from "./events";
+import { LibControllerBase } from "./LibControllerBase";
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+import type { Session } from "./Session";
+import { userFilter } from "./sessionRows";
+
+/**
+ * The base of every controller that the session drives: started with the app, loaded at a login, cleared at a logoff.
+ * It keeps one state record, shared by all users of the device or, where the record's class carries a user, one for each.
+ */
+export abstract class SessionControllerBase<
+  State extends PersistedEntityBase = PersistedEntityBase,
+> extends LibControllerBase {
+  /** Raised by the session when this controller's load at a login has ended, also when it failed. */
+  readonly OnSessionDataLoaded = new NotificationDelegate(this, this);
+
+  protected _PersistedState: State;
+  readonly #stateShouldHaveUser: boolean;
+  #stateHasUser = false;
+  #initialized = false;
+
+  constructor(
+    private readonly persistedStateConstructor: RecordClass<State>,
+    session: Session,
+  ) {
+    super(session);
+    this._PersistedState = new persistedStateConstructor();
+    this.#stateShouldHaveUser = this._PersistedState instanceof CompanyBasedQVRetryableEntity;
+    if (this.#stateShouldHaveUser) session.OnSessionDataLoaded.subscribeToEvent(this, this.#loadStateOfUser);
+  }
+
+  abstract loadSessionData(): Promise<void>;
+  abstract loadSessionTutorialData(): Promise<void>;
+  abstract persistSessionData(): Promise<void>;
+
+  /**
+   * Loads the state record. A controller whose state belongs to a user runs this again at every login,
+   * so whatever a subclass does here must bear being repeated.
+   */
+  async initialize(): Promise<void> {
+    if (this.#stateShouldHaveUser && !this.#stateHasUser) return;
+    const newestFirst = await this.Session.DataStore.loadCollection(
+      this.persistedStateConstructor,
+      this.#stateFilter(),
+      [["Id", "DESC"]],
+    );
+    this._PersistedState = newestFirst[0] ?? new this.persistedStateConstructor();
+    this.#initialized = true;
+  }
+
+  get Initialized(): boolean {
+    return this.#initialized;
+  }
+
+  get PersistedState(): State {
+    return this._PersistedState;
+  }
+
+  /** Copies the fields of the given record; the state object itself stays. */
+  set PersistedState(state: State) {
+    this._PersistedState.assign(state);
+  }
+
+  async clearPersistedState(): Promise<void> {
+    this._PersistedState = new this.persistedStateConstructor();
+    await this.persistState();
+  }
+
+  async persistState(): Promise<void> {
+    if (!this.Session.Initialized || this.Session.InTutorialMode) return;
+    if (this.#stateShouldHaveUser && !this.#stateHasUser) return;
+    const state = this._PersistedState;
+    if (state instanceof CompanyBasedQVRetryableEntity) state.UserId = this.Session.User.Item.Id;
+    await this.Session.DataStore.replaceWithCollection(this.persistedStateConstructor, this.#stateFilter(), [
+      state,
+    ]);
+  }
+
+  async stop(): Promise<void> {
+    this.cancelTimers(true);
+    this.cancelAllSynchronizedAsyncActions(true);
+  }
+
+  async clearSession(): Promise<void> {
+    await this.clearPersistedState();
+  }
+
+  allowStopSessionRequest(): boolean {
+    return true;
+  }
+
+  readonly #loadStateOfUser = () => {
+    this.#stateHasUser = true;
+    return this.initialize();
+  };
+
+  #stateFilter() {
+    return this.#stateShouldHaveUser ? userFilter(this.Session) : [];
+  }
+}

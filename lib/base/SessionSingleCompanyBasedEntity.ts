@@ -1,0 +1,25 @@
+import type { CompanyBasedEntity } from "./CompanyBasedEntity";
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+import { SessionSinglePersistedEntity } from "./SessionSinglePersistedEntity";
+import { assignOwner, carriesUser, companyFilter, mayStore, requireCompany, userFilter } from "./sessionRows";
+
+/** A controller that owns one stored record of the company, or of the user within it. */
+export class SessionSingleCompanyBasedEntity<
+  T extends CompanyBasedEntity,
+  State extends PersistedEntityBase = PersistedEntityBase,
+> extends SessionSinglePersistedEntity<T, State> {
+  override async loadSessionData(): Promise<void> {
+    const { InTutorialMode, CompanySettings } = this.Session;
+    if (InTutorialMode) return this.loadSessionTutorialData();
+    if (!CompanySettings.Item.IsPersisted) return this.clearSession();
+    const ofUser = carriesUser(this.Item) ? userFilter(this.Session) : [];
+    await super.loadSessionData([...ofUser, ...companyFilter(this.Session)]);
+  }
+
+  override async persistSessionData(): Promise<void> {
+    if (!mayStore(this.Session)) return;
+    requireCompany(this.Session);
+    assignOwner(this.Item, this.Session);
+    await super.persistSessionData();
+  }
+}

@@ -1,0 +1,23 @@
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+import type { DataFilter } from "./Session";
+import { SessionSingleEntity } from "./SessionSingleEntity";
+import { mayStore } from "./sessionRows";
+
+/** A controller that owns one stored record of the device. */
+export class SessionSinglePersistedEntity<
+  T extends PersistedEntityBase,
+  State extends PersistedEntityBase = PersistedEntityBase,
+> extends SessionSingleEntity<T, State> {
+  async loadSessionData(customFilter: DataFilter = [["Id", "==", 1]]): Promise<void> {
+    if (this.Session.InTutorialMode) return this.loadSessionTutorialData();
+    const stored = await this.Session.DataStore.loadObjectByCustomFilter(this.ItemConstructor, customFilter);
+    if (stored) this._Item = stored;
+    else await this.clearSession();
+  }
+
+  async loadSessionTutorialData(): Promise<void> {}
+
+  async persistSessionData(): Promise<void> {
+    if (mayStore(this.Session)) await this.Session.DataStore.persistObject(this.Item);
+  }
+}

@@ -18,6 +18,7 @@ export default defineConfig({
         test: {
           name: "chromium",
           include: sources.map((folder) => `${folder}/**/*.browser.test.ts`),
+          globalSetup: "lib/testing/echoServer.ts",
           browser: {
             enabled: true,
             headless: true,

@@ -1,0 +1,12 @@
+/** The one error with which the library's operations fail. */
+export class KVOError extends Error {
+  override readonly name = "KVOError";
+
+  /** `skipLogging` marks an expected failure: a cancelled question, a refused permission, a function the device lacks. */
+  constructor(
+    errorMessage: string,
+    readonly skipLogging = false,
+  ) {
+    super(errorMessage);
+  }
+}

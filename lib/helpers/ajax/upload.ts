@@ -1,0 +1,101 @@
+import { runAsync } from "../timers";
+import type { UploadHandle } from "./Ajax";
+import { fixNonConformingJson } from "./fixNonConformingJson";
+import { aborted, type HttpCall, type HttpFailure, noAnswer, sendNatively, timedOut } from "./httpClient";
+
+type Progress = (bytesSent: number) => void;
+
+export function PostArrayBuffer(url: string, content: ArrayBuffer, timeout: number): UploadHandle {
+  return new Upload((onProgress) => {
+    const request = { method: "PUT", url, body: content, timeoutSeconds: timeout / 1000 } as const;
+    return sendNatively(request) ?? sendWithProgress(url, content, timeout, onProgress);
+  });
+}
+
+class Upload implements UploadHandle {
+  #call?: HttpCall;
+  #finished = false;
+  #onError?: (message: string) => void;
+  #onSuccess?: (answer: unknown) => void;
+  #onProgress?: Progress;
+
+  constructor(send: (onProgress: Progress) => HttpCall) {
+    runAsync(undefined, () => {
+      if (!this.#finished) this.#start(send);
+    });
+  }
+
+  onError(callback: (message: string) => void) {
+    this.#onError = callback;
+    return this;
+  }
+
+  onSuccess(callback: (answer: unknown) => void) {
+    this.#onSuccess = callback;
+    return this;
+  }
+
+  onProgress(callback: Progress) {
+    this.#onProgress = callback;
+    return this;
+  }
+
+  abort() {
+    this.#finished = true;
+    this.#call?.abort();
+  }
+
+  #start(send: (onProgress: Progress) => HttpCall) {
+    this.#call = send((bytesSent) => {
+      if (!this.#finished) this.#onProgress?.(bytesSent);
+    });
+    void this.#call.answer.then(readAnswer).then(
+      (answer) => this.#finish(() => this.#onSuccess?.(answer)),
+      (failure) => this.#finish(() => this.#onError?.(describe(failure))),
+    );
+  }
+
+  #finish(report: () => void) {
+    if (this.#finished) return;
+    this.#finished = true;
+    report();
+  }
+}
+
+function readAnswer(text: string): unknown {
+  try {
+    return text ? JSON.parse(fixNonConformingJson(text)) : undefined;
+  } catch {
+    throw `Error while parsing Result: ${text}`;
+  }
+}
+
+function describe(failure: HttpFailure | string): string {
+  if (typeof failure === "string") return failure;
+  if (failure === timedOut) return "A timeout event occurred while transferring the file.";
+  if (failure === aborted) return "An abort event occurred while transferring the file.";
+  return `The HTTP request reported an error (status ${failure.status})`;
+}
+
+/** The one client that tells how much has been sent. Any answer will do, whatever its HTTP status. */
+function sendWithProgress(
+  url: string,
+  content: ArrayBuffer,
+  timeout: number,
+  onProgress: Progress,
+): HttpCall {
+  const request = new XMLHttpRequest();
+  const answer = new Promise<string>((resolve, reject) => {
+    request.onload = () => resolve(request.responseText);
+    request.onerror = () => reject(noAnswer);
+    request.ontimeout = () => reject(timedOut);
+    request.onabort = () => reject(aborted);
+    request.upload.onprogress = ({ lengthComputable, loaded }) => {
+      if (lengthComputable) onProgress(loaded);
+    };
+    request.open("PUT", url);
+    request.timeout = timeout;
+    request.send(content);
+  });
+  return { answer, abort: () => request.abort() };
+}

@@ -1,7 +1,7 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
 import type { EntityBase } from "./EntityBase";
-import type { Delegate, PromiseDelegate } from "./events";
-import type { ILoggingTransport } from "./ILogging";
+import type { Delegate, IDelegate, PromiseDelegate } from "./events";
+import type { ILoggingTransport, Logger } from "./ILogging";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
 
@@ -56,7 +56,7 @@ export interface Session {
   readonly User: { readonly Item: PersistedEntityBase & { Username: string; CompanyLoginId: string } };
   readonly CompanySettings: {
     readonly Item: PersistedEntityBase & { VersionKarvo: string };
-    readonly OnCompanySettingChanged: Delegate<
+    readonly OnCompanySettingChanged: IDelegate<
       [
         settings: PersistedEntityBase & { VersionKarvo: string },
         name: string,
@@ -76,7 +76,7 @@ export interface Session {
   readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
 
   /** Resolves once the logged-in user's data are loaded. */
-  whenReady(logger?: unknown): Promise<void>;
+  whenReady(logger?: Logger | null): Promise<void>;
   scheduleDirtyObjectsInfoEvent(): void;
 }
 
@@ -109,8 +109,13 @@ export type DataOrder = [column: string, direction: "ASC" | "DESC"][];
 
 /** The local store, through which every controller loads and keeps its records. */
 export interface DataStore {
+  /** A new entity has its `Id` afterwards. */
   persistObject(entity: EntityBase): Promise<void>;
+  persistCollection(entities: EntityBase[]): Promise<void>;
   deleteObject(entity: EntityBase): Promise<void>;
+  deleteCollection(entities: EntityBase[]): Promise<void>;
+  deleteObjectsByTypeAndFilter(type: RecordClass, filter: DataFilter): Promise<void>;
+  loadObject<T extends EntityBase>(type: RecordClass<T>, key: number): Promise<T | null>;
   loadObjectByCustomFilter<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter): Promise<T | null>;
   loadCollection<T extends EntityBase>(
     type: RecordClass<T>,
@@ -118,6 +123,7 @@ export interface DataStore {
     sortBy?: DataOrder,
     limit?: number,
   ): Promise<T[]>;
+  /** An empty list changes nothing, also where rows match the filter. */
   replaceWithCollection<T extends EntityBase>(
     type: RecordClass<T>,
     filter: DataFilter,

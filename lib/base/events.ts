@@ -4,6 +4,15 @@ import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefin
 
 type Callback<Args extends unknown[], Answer> = (...args: Args) => Answer;
 
+/** An event as its subscribers see it. */
+export interface IDelegate<Args extends unknown[] = []> {
+  readonly SubscriberCount: number;
+  subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, void>): void;
+  once(logger: Logger | null | undefined, callback: Callback<Args, void>): void;
+  next(logger?: Logger | null): Promise<Args>;
+  unsubscribeFromEvent(callback: Callback<Args, void>): void;
+}
+
 interface Subscription<Args extends unknown[], Answer> {
   readonly callback: Callback<Args, Answer>;
   readonly logger: Logger | null | undefined;

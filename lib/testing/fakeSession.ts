@@ -1,0 +1,159 @@
+import { Delegate, PromiseDelegate } from "../base/events";
+import type { ILoggingTransport } from "../base/ILogging";
+import { PersistedEntityBase } from "../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
+import type { DirtyObject, DirtyObjectsInfoKey, QuorvaResult, ServerLink, Session } from "../base/Session";
+import { field } from "../helpers/fieldRegistry";
+import { FakeDataStore } from "./fakeDataStore";
+
+class EoFakeUser extends PersistedEntityBase {
+  @field("string") Username = "driver";
+  @field("string") CompanyLoginId = "1001";
+}
+
+class EoFakeCompanySettings extends PersistedEntityBase {
+  @field("string") VersionKarvo = "2055.4.99.#0";
+  [sequenceSetting: string]: unknown;
+}
+
+/** The log of a test: every entry that the controllers' levels let pass. */
+export class FakeLog implements ILoggingTransport {
+  readonly entries: { title: string; text?: string; obj?: unknown }[] = [];
+  readonly exceptions: { title: string; error: unknown; location: string }[] = [];
+
+  logTxt(title: string, text: string) {
+    this.entries.push({ title, text });
+  }
+  logObj(title: string, obj: unknown) {
+    this.entries.push({ title, obj });
+  }
+  logException(title: string, error: unknown, location: string) {
+    this.exceptions.push({ title, error, location });
+  }
+}
+
+/** The server's standard answer, as the tests give it. */
+export class FakeResult extends QuorvaMsgEntityBase implements QuorvaResult {
+  constructor(
+    readonly IsSuccessfull = true,
+    readonly ErrorMessage = "",
+  ) {
+    super();
+  }
+  get Success() {
+    return this.IsSuccessfull ? "irSuccess" : "irFailure";
+  }
+}
+
+type Answer = QuorvaMsgEntityBase | undefined;
+
+/** A server that answers what the test says. */
+export class FakeServerLink implements ServerLink {
+  IsAuthenticated = true;
+  readonly sent: { message: QuorvaMsgEntityBase; reference?: string }[] = [];
+  readonly OnAuthenticated = new Delegate<[connectionMethod: string]>(this);
+  readonly OnConnectionFailure = new Delegate<
+    [isServerFault: boolean, errorMessage: string, requireNextAddress: boolean]
+  >(this);
+  readonly OnRawSend = new Delegate<[frame: string]>(this);
+  readonly OnRawReceive = new Delegate<[frame: string]>(this);
+  readonly #inTransit = new Set<string>();
+
+  /** Replace it to answer otherwise; a promise that never settles is a lost answer. */
+  answer: (message: QuorvaMsgEntityBase) => Answer | Promise<Answer> = () => new FakeResult();
+
+  isQueuedForTransmission(reference: string) {
+    return this.#inTransit.has(reference);
+  }
+
+  async send<T extends QuorvaMsgEntityBase>(message: QuorvaMsgEntityBase, reference = ""): Promise<T> {
+    this.sent.push({ message, reference });
+    this.#inTransit.add(reference);
+    const answer = await this.answer(message);
+    this.#inTransit.delete(reference);
+    return answer as T;
+  }
+
+  async sendRequest<T extends QuorvaMsgEntityBase>(type: string): Promise<T> {
+    const message = Object.assign(new QuorvaMsgEntityBase(), { type });
+    this.sent.push({ message });
+    return (await this.answer(message)) as T;
+  }
+
+  /** Drops what is in transit, as the link does when its connection is lost. */
+  disconnect() {
+    this.IsAuthenticated = false;
+    this.#inTransit.clear();
+    this.OnConnectionFailure.triggerEvent(false, "connection lost", false);
+  }
+
+  authenticate() {
+    this.IsAuthenticated = true;
+    this.OnAuthenticated.triggerEvent("Websocket");
+  }
+}
+
+const counterGroups: DirtyObjectsInfoKey[] = [
+  "ChatMessageSend",
+  "ChatMessageRead",
+  "Tasks",
+  "Traces",
+  "StorePositions",
+  "RefuellingStops",
+  "Rides",
+  "ActivityEvents",
+  "Pictures",
+  "Questionnaire",
+  "QuestionnaireAnswer",
+];
+
+function emptyCounters() {
+  const counters = (): DirtyObject => ({ CountSendReady: 0, CountHeldBack: 0, CountUnacknowledged: 0 });
+  return Object.fromEntries(counterGroups.map((group) => [group, counters()])) as Record<
+    DirtyObjectsInfoKey,
+    DirtyObject
+  >;
+}
+
+/** A running session in memory: a driver (`Id` 7) of a company (`Id` 3) is logged in and his data are loaded. */
+export class FakeSession implements Session {
+  Initialized = true;
+  Started = true;
+  SessionDataLoaded = true;
+  InTutorialMode = false;
+  InDebugMode = false;
+  LogoffPending = false;
+  FeatureFlags: Session["FeatureFlags"] = {};
+  DirtyObjectInfo = emptyCounters();
+  readonly LoggingTransportHandler = new FakeLog();
+  readonly Quorva = new FakeServerLink();
+
+  readonly User = { Item: Object.assign(new EoFakeUser(), { Id: 7 }) };
+  readonly CompanySettings = {
+    Item: Object.assign(new EoFakeCompanySettings(), { Id: 3 }),
+    OnCompanySettingChanged: new Delegate<
+      [settings: EoFakeCompanySettings, name: string, oldValue: unknown, newValue: unknown]
+    >("CompanySettings"),
+    /** What was stored, newest last. */
+    stored: [] as Record<string, unknown>[],
+    async persistSessionData() {
+      this.stored.push({ ...this.Item });
+    },
+  };
+
+  readonly OnSessionDataLoaded = new Delegate(this);
+  readonly OnStopping = new Delegate(this);
+  readonly OnStopped = new Delegate(this);
+  readonly OnApplicationResume = new Delegate(this);
+  readonly OnCatastrophicFailure = new Delegate<[failure: unknown]>(this);
+  readonly OnHandleStopRequest = new PromiseDelegate(this);
+
+  /** Pass the store of an earlier session to test a restart. */
+  constructor(readonly DataStore = new FakeDataStore()) {}
+
+  async whenReady() {
+    if (!this.SessionDataLoaded) await this.OnSessionDataLoaded.next();
+  }
+
+  scheduleDirtyObjectsInfoEvent() {}
+}

@@ -8,7 +8,9 @@ const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-s
  * @returns {string | undefined}
  */
 export function findChromium(env = process.env) {
-  if (env.CHROMIUM_PATH) return env.CHROMIUM_PATH;
+  const chosen = env.CHROMIUM_PATH;
+  if (chosen && !isProgram(chosen)) throw new Error(`CHROMIUM_PATH names no program: "${chosen}"`);
+  if (chosen) return chosen;
   const folders = (env.PATH ?? "").split(delimiter).filter(Boolean);
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
 }

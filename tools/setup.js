@@ -21,7 +21,7 @@ export function provideDependencies() {
     readLock("node_modules/.package-lock.json"),
   );
   if (outdated.length === 0) return;
-  console.error(`Installing ${outdated.length} packages ...`);
+  console.error("Installing the dependencies ...");
   // Unlike "npm ci" this keeps what is right already, also under a running app.
   if (!run("npm install --no-save --no-audit --no-fund --loglevel=error")) {
     throw new Error("The dependencies could not be installed; npm says why above.");
@@ -55,15 +55,15 @@ export function provideChromium() {
 }
 
 function installChromium() {
-  const commands = installers.find(([first = ""]) => run(`command -v ${first.split(" ")[0]} >/dev/null`));
+  const commands = installers.find(([first = ""]) => run(`command -v ${first.split(" ")[0]}`));
   if (!commands) return;
   console.error("Installing Chromium ...");
-  commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command} >/dev/null`));
+  commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command}`));
 }
 
 /** @param {string} command */
 function run(command) {
-  return spawnSync(command, { shell: true, stdio: ["ignore", "inherit", "inherit"] }).status === 0;
+  return spawnSync(command, { shell: true, stdio: ["ignore", "ignore", "inherit"] }).status === 0;
 }
 
 /**

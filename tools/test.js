@@ -59,6 +59,7 @@ function run([tool = "", ...options]) {
     const child = spawn(join("node_modules", ".bin", tool), options, {
       shell: process.platform === "win32",
       stdio: ["ignore", "pipe", "pipe"],
+      env: process.stdout.isTTY ? process.env : { NO_COLOR: "1", ...process.env },
     });
     /** @type {Buffer[]} */
     const output = [];

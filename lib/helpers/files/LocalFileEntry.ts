@@ -1,0 +1,29 @@
+import type { FileEntry } from "../../platform/files";
+import { deleteFileBase64 } from "./LocalFileStore";
+
+/** The entry of a file that is kept in the local file store. It can only be removed. */
+export class LocalFileEntry implements FileEntry {
+  readonly isFile = true;
+  readonly isDirectory = false;
+  readonly name: string;
+
+  constructor(public fullPath: string) {
+    this.name = fullPath.slice(fullPath.lastIndexOf("/") + 1);
+  }
+
+  async address() {
+    return "";
+  }
+
+  remove() {
+    return deleteFileBase64(this.fullPath);
+  }
+
+  read = notImplemented;
+  write = notImplemented;
+  moveTo = notImplemented;
+}
+
+async function notImplemented(): Promise<never> {
+  throw new Error("not implemented");
+}

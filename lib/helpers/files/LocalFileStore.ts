@@ -1,0 +1,54 @@
+/** Files as texts under their full paths, in a database of their own. On iOS it takes the file system's place. */
+
+const name = "files";
+
+interface StoredFile {
+  key: string;
+  value: string;
+}
+
+export async function putFileBase64(key: string, value: string): Promise<void> {
+  await transact("readwrite", (files) => files.put({ key, value } satisfies StoredFile));
+}
+
+export async function getFileBase64(key: string): Promise<string> {
+  const file = await transact<StoredFile | undefined>("readonly", (files) => files.get(key));
+  if (!file) throw new Error(`getFileBase64: result is missing for ${key}`);
+  return file.value;
+}
+
+export async function deleteFileBase64(key: string): Promise<void> {
+  await transact("readwrite", (files) => files.delete(key));
+}
+
+export async function listFilesBase64(prefix: string): Promise<string[]> {
+  const keys = await transact("readonly", (files) => files.getAllKeys());
+  return keys.map(String).filter((key) => key.startsWith(prefix));
+}
+
+async function transact<Result>(
+  mode: IDBTransactionMode,
+  ask: (files: IDBObjectStore) => IDBRequest<Result>,
+): Promise<Result> {
+  const database = await open();
+  try {
+    return await new Promise((resolve, reject) => {
+      // A driver's photo exists nowhere else: it counts as stored when the disk has it.
+      const transaction = database.transaction(name, mode, { durability: "strict" });
+      const request = ask(transaction.objectStore(name));
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onabort = () => reject(transaction.error);
+    });
+  } finally {
+    database.close();
+  }
+}
+
+function open(): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(name, 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(name, { keyPath: "key" });
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}

@@ -1,0 +1,20 @@
+/** A record of named slots. */
+export type GlobalRecord = Record<string, unknown>;
+
+/** Global flags and the hooks of older code are reached through this record. */
+export const globalObject = globalThis as unknown as GlobalRecord;
+
+/** Code that reads globals through a context can be given another record. */
+export class Context {
+  constructor(readonly globalObject: GlobalRecord = {}) {}
+}
+
+export const ctx = new Context(globalObject);
+
+/** The record at the path below the root; records missing on the way are created. */
+export function _kvoNS(path: string, separator = ".", root: GlobalRecord = globalObject): GlobalRecord {
+  return path.split(separator).reduce((record, name) => {
+    record[name] ||= {};
+    return record[name] as GlobalRecord;
+  }, root);
+}

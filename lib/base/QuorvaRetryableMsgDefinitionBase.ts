@@ -30,9 +30,10 @@ export class QuorvaRetryableMsgDefinitionBase<
 
   readonly #item: T;
 
-  constructor(item: T) {
+  /** Without an item only where the store makes one to see which fields the class has. */
+  constructor(item?: T) {
     super();
-    this.#item = item;
+    this.#item = item as T;
   }
 
   get Item(): T {

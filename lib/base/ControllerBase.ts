@@ -7,6 +7,9 @@ import { type ILoggingTransport, type LevelMap, type Logger, type LoggingType, L
  * timers whose keys carry the controller's name and whether they end with the session.
  */
 export class ControllerBase implements Logger {
+  /** The concrete class's name. Kept, because reading it from the class costs more than the rest of a dropped log call. */
+  readonly ControllerName: string = this.constructor.name;
+
   constructor(protected readonly Logger: ILoggingTransport) {}
 
   get LoggingTransportHandler(): ILoggingTransport {
@@ -19,16 +22,16 @@ export class ControllerBase implements Logger {
   }
 
   debugLogObject(loggingType: LoggingType, logLevel: LogLevel, obj: unknown) {
-    if (this.#writes(loggingType, logLevel)) this.Logger.logObj(this.constructor.name, obj);
+    if (this.#writes(loggingType, logLevel)) this.Logger.logObj(this.ControllerName, obj);
   }
 
   debugLogText(loggingType: LoggingType, logLevel: LogLevel, description: string) {
-    if (this.#writes(loggingType, logLevel)) this.Logger.logTxt(this.constructor.name, description);
+    if (this.#writes(loggingType, logLevel)) this.Logger.logTxt(this.ControllerName, description);
   }
 
   debugLogException(loggingType: LoggingType, e: unknown, location: string) {
     if (this.LoggingSettings?.[loggingType] === LogLevel.Never) return;
-    this.Logger.logException(this.constructor.name, e, location);
+    this.Logger.logException(this.ControllerName, e, location);
   }
 
   log(title: string, data?: unknown) {
@@ -67,7 +70,7 @@ export class ControllerBase implements Logger {
   }
 
   getKeyPrefix(onlyDuringSessionActive: boolean): string {
-    return `ctrl_${this.constructor.name}_${onlyDuringSessionActive ? "session" : "always"}_`;
+    return `ctrl_${this.ControllerName}_${onlyDuringSessionActive ? "session" : "always"}_`;
   }
 
   cancelSynchronizedAsyncActions(lockKey: string, onlyDuringSessionActive: boolean) {

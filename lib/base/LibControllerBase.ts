@@ -14,10 +14,6 @@ export class LibControllerBase extends ControllerBase {
     super(Session.LoggingTransportHandler);
   }
 
-  get ControllerName(): string {
-    return this.constructor.name;
-  }
-
   get ControllerLoggingSettings(): ILibControllerLogSettings {
     return levelTableInForce(this.Session);
   }

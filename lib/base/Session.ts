@@ -32,6 +32,8 @@ export interface QuorvaResult extends QuorvaMsgEntityBase {
   readonly IsSuccessfull: boolean;
 }
 
+export type CompanySettingsRecord = PersistedEntityBase & { VersionKarvo: string };
+
 /**
  * The session as the bases see it: they take its shape from here and the object
  * from their constructor, so that nothing in `lib/base` depends on a controller.
@@ -55,14 +57,9 @@ export interface Session {
   readonly DirtyObjectInfo: Record<DirtyObjectsInfoKey, DirtyObject>;
   readonly User: { readonly Item: PersistedEntityBase & { Username: string; CompanyLoginId: string } };
   readonly CompanySettings: {
-    readonly Item: PersistedEntityBase & { VersionKarvo: string };
+    readonly Item: CompanySettingsRecord;
     readonly OnCompanySettingChanged: IDelegate<
-      [
-        settings: PersistedEntityBase & { VersionKarvo: string },
-        name: string,
-        oldValue: unknown,
-        newValue: unknown,
-      ]
+      [settings: CompanySettingsRecord, name: string, oldValue: unknown, newValue: unknown]
     >;
     persistSessionData(): Promise<void>;
   };
@@ -99,7 +96,11 @@ export interface ServerLink {
     upfront?: boolean,
     setCancelCallback?: (cancel: () => void) => void,
   ): Promise<T>;
-  sendRequest<T extends QuorvaMsgEntityBase>(type: string, returnTypeConstructor: RecordClass<T>): Promise<T>;
+  /** In tutorial mode there is no answer. */
+  sendRequest<T extends QuorvaMsgEntityBase>(
+    type: string,
+    returnTypeConstructor: RecordClass<T>,
+  ): Promise<T | undefined>;
 }
 
 export type FilterOperator = "==" | "!=" | "<" | "<=" | ">" | ">=";

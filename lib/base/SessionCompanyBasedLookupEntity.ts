@@ -1,0 +1,178 @@
+import type { RecordClass } from "../helpers/fieldRegistry";
+import { quorvaHasSequenceFix } from "../helpers/platform";
+import type { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
+import type { EntityBase } from "./EntityBase";
+import { OnChangedEvent } from "./events";
+import { ItemCollectionEntityBase } from "./ItemCollectionEntityBase";
+import { KVOError } from "./KVOError";
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
+import type { CompanySettingsRecord, Session } from "./Session";
+import { SessionControllerBase } from "./SessionControllerBase";
+import { companyFilter, mayStore, requireCompany, requireUser } from "./sessionRows";
+
+const requestDelayMs = 5000;
+
+/**
+ * Keeps one of the company's reference tables in step with the server: the list is requested when the
+ * company settings report a new sequence number, and after every login of the link.
+ */
+export class SessionCompanyBasedLookupEntity<
+  T extends EntityBase,
+  Table extends CompanyBasedLookupEntity<T>,
+  State extends PersistedEntityBase = PersistedEntityBase,
+> extends SessionControllerBase<State> {
+  /** Raised after a received list was stored. */
+  readonly OnChanged = new OnChangedEvent<T>(this, this);
+  protected _Item: Table;
+
+  /**
+   * @param companySettingsSequenceKey the company setting with the table's sequence number; empty for none
+   * @param responseProperty the answer's field that holds the list; by default its first list of records
+   */
+  constructor(
+    persistedStateConstructor: RecordClass<State>,
+    session: Session,
+    readonly ItemConstructor: RecordClass<Table>,
+    private readonly companySettingsSequenceKey: string,
+    private readonly requestMsgType: string,
+    private readonly responseTypeConstructor: RecordClass<QuorvaMsgEntityBase>,
+    private readonly responseProperty?: string,
+  ) {
+    super(persistedStateConstructor, session);
+    this._Item = new ItemConstructor();
+  }
+
+  get Item(): Table {
+    return this._Item;
+  }
+
+  get Items(): T[] {
+    return this.Item.Items;
+  }
+
+  get Clone(): T[] {
+    return this.Items.map((item) => item.clone());
+  }
+
+  get Count(): number {
+    return this.Items.length;
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    this.Session.CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, this.#whenSettingChanged);
+    this.Session.Quorva.OnAuthenticated.subscribeToEvent(this, this.#whenAuthenticated);
+  }
+
+  override async clearSession(): Promise<void> {
+    await super.clearSession();
+    this._Item = new this.ItemConstructor();
+  }
+
+  async loadSessionTutorialData(): Promise<void> {}
+
+  async loadSessionData(): Promise<void> {
+    const { InTutorialMode, User, CompanySettings } = this.Session;
+    if (InTutorialMode) return this.loadSessionTutorialData();
+    const stored = User.Item.IsPersisted && CompanySettings.Item.IsPersisted ? await this.#loadTable() : null;
+    if (stored) this._Item = stored;
+    else await this.clearSession();
+  }
+
+  async persistSessionData(): Promise<void> {
+    if (!mayStore(this.Session)) return;
+    requireUser(this.Session);
+    requireCompany(this.Session);
+    this.Item.CompanyId = this.Session.CompanySettings.Item.Id;
+    await this.Session.DataStore.persistObject(this.Item);
+  }
+
+  /** Whether a server of this version has the table; subclasses add their own gate. */
+  shouldRequestEntities(_versionKarvo: string): boolean {
+    return this.companySettingsSequenceKey !== "";
+  }
+
+  /** Returns the list to store; subclasses may sort it or leave items out. */
+  whenNewListReceivedFromQuorva(newList: T[]): T[] {
+    return newList;
+  }
+
+  async requestEntitiesFromQuorva(): Promise<void> {
+    if (!this.shouldRequestEntities(this.Session.CompanySettings.Item.VersionKarvo)) return;
+    this.cancelTimer("lookup", true);
+    const { Quorva } = this.Session;
+    await this.handleNewQuorvaResponse(
+      await Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor),
+    );
+  }
+
+  async handleNewQuorvaResponse(answer?: QuorvaMsgEntityBase): Promise<void> {
+    if (!this.#acceptsAnswers) return;
+    const received = firstCollection<T>(answer, this.responseProperty);
+    if (received) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
+    await this.persistSessionData();
+    this.OnChanged.triggerEvent(this.Items);
+  }
+
+  /** During and after a logoff there is no one left whose list it would be. */
+  get #acceptsAnswers(): boolean {
+    return !this.Session.LogoffPending && this.Session.User.Item.IsPersisted;
+  }
+
+  async #loadTable(): Promise<Table | null> {
+    try {
+      const { DataStore } = this.Session;
+      return await DataStore.loadObjectByCustomFilter(this.ItemConstructor, companyFilter(this.Session));
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : String(error);
+      throw new KVOError(`${this.ItemConstructor.name} object can not be loaded, message: ${reason}`);
+    }
+  }
+
+  readonly #whenSettingChanged = (
+    settings: CompanySettingsRecord,
+    name: string,
+    oldValue: unknown,
+    newValue: unknown,
+  ) => {
+    if (name !== this.companySettingsSequenceKey) return;
+    // The old number is put back until the list is here: a restart in between must ask again.
+    Reflect.set(settings, name, oldValue);
+    if (newValue === 0 || !this.shouldRequestEntities(settings.VersionKarvo)) return;
+    return this.#takeOverSequence(settings, name, newValue);
+  };
+
+  async #takeOverSequence(settings: CompanySettingsRecord, name: string, newValue: unknown) {
+    await this.requestEntitiesFromQuorva();
+    if (!this.#acceptsAnswers) return;
+    Reflect.set(settings, name, newValue);
+    await this.Session.CompanySettings.persistSessionData();
+  }
+
+  readonly #whenAuthenticated = async () => {
+    const ready = await this.Session.whenReady(this).then(
+      () => true,
+      () => false,
+    );
+    const settings = this.Session.CompanySettings.Item;
+    if (!ready || this.#isUpToDate(settings) || !this.shouldRequestEntities(settings.VersionKarvo)) return;
+    this.rescheduleTimer("lookup", true, requestDelayMs, () => this.requestEntitiesFromQuorva());
+  };
+
+  #isUpToDate(settings: CompanySettingsRecord): boolean {
+    const { Sequence } = this.Item;
+    // The numbers of older servers say nothing.
+    if (!Sequence || !quorvaHasSequenceFix(settings.VersionKarvo)) return false;
+    return Sequence === Reflect.get(settings, this.companySettingsSequenceKey);
+  }
+}
+
+function firstCollection<T>(answer: object = {}, property?: string): ItemCollectionEntityBase<T> | undefined {
+  // In the order in which the fields were declared, which is not that of the registry.
+  for (const [name, value] of Object.entries(answer)) {
+    if (property && name !== property) continue;
+    if (value instanceof ItemCollectionEntityBase) return value;
+  }
+  return undefined;
+}

@@ -1,0 +1,20 @@
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { field } from "../../helpers/fieldRegistry";
+import { EoTaskPosition } from "./EoTaskPosition";
+import { unsetDate } from "./unsetDate";
+
+/** The completion form: when the work was done, who signed for it and what the driver remarked. */
+@persisted
+export class EoTaskCompletion extends EntityBase {
+  @field("string") Comment = "";
+  @field("string") DateTimeEnd = unsetDate;
+  @field("string") Name = "";
+  /** The drawing in the signature text format. */
+  @field("string") Signature = "";
+  @field("string") DateTimeBegin = unsetDate;
+  /** null is stored; without any value the server's message leaves it out. */
+  @field(EoTaskPosition) Position?: EoTaskPosition | null = null;
+  @field("int") ProblemstatusId = -1;
+  @field("string") ReferenceOur = "";
+}

@@ -1,0 +1,15 @@
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { field } from "../../helpers/fieldRegistry";
+import { unsetDate } from "./unsetDate";
+
+/** The time window that the client asked for. */
+@persisted
+export class EoTaskRequested extends EntityBase {
+  @field("string") DateTimeBegin = unsetDate;
+  @field("string") DateTimeEnd = unsetDate;
+
+  static new(begin = unsetDate, end = unsetDate): EoTaskRequested {
+    return Object.assign(new EoTaskRequested(), { DateTimeBegin: begin, DateTimeEnd: end });
+  }
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from "vitest";
+import { field } from "../helpers/fieldRegistry";
+import { FakeSession } from "../testing/fakeSession";
+import { CompanyBasedEntity } from "./CompanyBasedEntity";
+import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
+import { PersistedEntityBase } from "./PersistedEntityBase";
+import { SessionMultipleCompanyBasedEntity } from "./SessionMultipleCompanyBasedEntity";
+import { SessionSingleCompanyBasedEntity } from "./SessionSingleCompanyBasedEntity";
+import { SessionSinglePersistedEntity } from "./SessionSinglePersistedEntity";
+
+class EoState extends PersistedEntityBase {
+  @field("int") Count = 0;
+}
+class EoUserState extends CompanyBasedQVRetryableEntity {
+  @field("int") Count = 0;
+}
+class EoPicture extends CompanyBasedEntity {
+  @field("string") Name = "";
+  @field("int") UserId = 0;
+}
+
+let session: FakeSession;
+beforeEach(() => {
+  session = new FakeSession();
+});
+
+const picture = (values: Partial<EoPicture>) => Object.assign(new EoPicture(), values);
+const pictures = () => new SessionMultipleCompanyBasedEntity(EoState, session, EoPicture);
+
+test("the newest shared state is taken, and storing it leaves one", async () => {
+  await session.DataStore.persistCollection([
+    Object.assign(new EoState(), { Id: 3, Count: 3 }),
+    Object.assign(new EoState(), { Id: 7, Count: 7 }),
+  ]);
+  const controller = new SessionSinglePersistedEntity(EoState, session, EoPicture);
+  await controller.initialize();
+  const state = controller.PersistedState;
+  expect(state.Count).toBe(7);
+  controller.PersistedState = Object.assign(state.clone(), { Count: 8 });
+  expect(controller.PersistedState).toBe(state);
+  await controller.persistState();
+  expect(session.DataStore.rows(EoState).map(({ Id, Count }) => [Id, Count])).toEqual([[7, 8]]);
+});
+
+test("a user's state is loaded at his login and never touches another's", async () => {
+  await session.DataStore.persistCollection([
+    Object.assign(new EoUserState(), { UserId: 7, Count: 1 }),
+    Object.assign(new EoUserState(), { UserId: 8, Count: 2 }),
+  ]);
+  const controller = new SessionSinglePersistedEntity(EoUserState, session, EoPicture);
+  await controller.initialize();
+  await controller.clearSession();
+  expect(controller.Initialized).toBe(false);
+
+  session.OnSessionDataLoaded.triggerEvent();
+  await expect.poll(() => controller.Initialized).toBe(true);
+  expect(controller.PersistedState.Count).toBe(1);
+  await controller.clearSession();
+  expect(session.DataStore.rows(EoUserState).map(({ UserId, Count }) => [UserId, Count])).toEqual([
+    [8, 2],
+    [7, 0],
+  ]);
+});
+
+test("a record that is not stored yet is a new one; in tutorial mode nothing is stored", async () => {
+  const controller = new SessionSingleCompanyBasedEntity(EoState, session, EoPicture);
+  controller.Item.Name = "of the last driver";
+  await controller.loadSessionData();
+  expect(controller.Item.Name).toBe("");
+  await controller.persistSessionData();
+  expect(controller.Item).toMatchObject({ CompanyId: 3, UserId: 7 });
+
+  session.InTutorialMode = true;
+  controller.Item.Name = "tutorial";
+  await controller.persistSessionData();
+  session.InTutorialMode = false;
+  await controller.loadSessionData();
+  expect(controller.Item.Name).toBe("");
+});
+
+test("a company's list keeps its object, its owners and the rows of other companies", async () => {
+  await session.DataStore.persistCollection([
+    picture({ Name: "colleague's", CompanyId: 3, UserId: 8 }),
+    picture({ Name: "other company's", CompanyId: 4, UserId: 7 }),
+  ]);
+  const controller = pictures();
+  const list = controller.Items;
+  await controller.loadSessionData();
+  list.push(picture({ Name: "new" }));
+  await controller.persistSessionData();
+  const owners = session.DataStore.rows(EoPicture).map(({ Name, CompanyId, UserId }) => [
+    Name,
+    CompanyId,
+    UserId,
+  ]);
+  expect(owners.toSorted()).toEqual([
+    ["colleague's", 3, 8],
+    ["new", 3, 7],
+    ["other company's", 4, 7],
+  ]);
+  await controller.loadSessionData(undefined, undefined, [["CompanyId", "==", 4]]);
+  expect(list.map(({ Name }) => Name)).toEqual(["other company's"]);
+  await controller.clearSession();
+  expect(list).toEqual([]);
+  expect(session.DataStore.rows(EoPicture)).toHaveLength(3);
+});
+
+test("a list is stored only for a known company and user", async () => {
+  const controller = pictures();
+  controller.Items.push(picture({}));
+  session.SessionDataLoaded = false;
+  session.CompanySettings.Item.Id = 0;
+  await controller.persistSessionData();
+  session.SessionDataLoaded = true;
+  await expect(controller.persistSessionData()).rejects.toThrow("No active company loaded");
+  session.CompanySettings.Item.Id = 3;
+  session.User.Item.Id = 0;
+  await expect(controller.persistSessionData()).rejects.toThrow("No active user loaded");
+  expect(session.DataStore.rows(EoPicture)).toEqual([]);
+});

@@ -12,7 +12,11 @@ export function keyedRequests(post: Ajax["postJsonRequestReturnJsonString"]): Ke
   function cancelJsonRequest(uniqueId: string) {
     const request = pending.get(uniqueId);
     pending.delete(uniqueId);
-    request?.abort();
+    try {
+      request?.abort();
+    } catch {
+      // Forgotten already: whatever it still reports is dropped.
+    }
   }
 
   function postJsonRequest<T extends object>(

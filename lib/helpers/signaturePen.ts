@@ -1,0 +1,123 @@
+/** How the strokes of a signature get onto a canvas. */
+import { clamp, type PathCollection, type Point } from "./signature";
+
+export const textColor = () => themeColor("--color-text-default");
+export const backgroundColor = () => themeColor("--color-background-default-a5");
+
+const themeColor = (property: string) => getComputedStyle(document.body).getPropertyValue(property).trim();
+
+export function contextOf(canvas: unknown): CanvasRenderingContext2D {
+  const context = canvas instanceof HTMLCanvasElement && canvas.getContext("2d");
+  if (!context) throw new Error("Given canvas parameter is not a DOM canvas");
+  return context;
+}
+
+/** Gives the canvas as many pixels as the layout gives it room, which clears it. */
+export function takeLayoutSize(canvas: HTMLCanvasElement) {
+  canvas.removeAttribute("width");
+  canvas.removeAttribute("height");
+  const { clientWidth, clientHeight } = canvas;
+  canvas.width = clientWidth;
+  canvas.height = clientHeight;
+}
+
+/** Prepares a canvas for drawing by hand. The colours are always the theme's. */
+export function initCanvasForDrawingSignature(
+  canvas: HTMLCanvasElement,
+  _foregroundColor?: string,
+  _backgroundColor?: string,
+): CanvasRenderingContext2D {
+  const context = contextOf(canvas);
+  takeLayoutSize(canvas);
+  context.strokeStyle = context.fillStyle = textColor();
+  setPen(context, clamp(Math.round((5 * canvas.width * canvas.height) / 1457600), 1, 5));
+  return context;
+}
+
+/** Straight lines, in the colours that the canvas has. */
+export function drawPathCollectionOnCanvas(canvas: HTMLCanvasElement, pathCollection: PathCollection) {
+  const context = contextOf(canvas);
+  const { paddingLeft, paddingRight } = getComputedStyle(canvas);
+  const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
+  setPen(context, lineWidthFor(canvas.clientWidth - padding));
+  for (const path of pathCollection.Items) {
+    if (path.length === 1) drawDot(context, path, context.lineWidth);
+    else drawLine(context, path);
+  }
+}
+
+/** Smooth curves, in the colours that the canvas has. */
+export function smoothDrawPathCollectionOnCanvas(canvas: HTMLCanvasElement, pathCollection: PathCollection) {
+  const context = contextOf(canvas);
+  setPen(context, lineWidthFor(canvas.clientWidth));
+  for (const path of pathCollection.Items) {
+    if (path.length === 1) drawDot(context, path, context.lineWidth / 2);
+    else if (path.length === 2) drawLine(context, path);
+    else drawCurve(context, path);
+  }
+}
+
+const lineWidthFor = (width: number) => clamp(Math.round(width / 150), 3, 12);
+
+function setPen(context: CanvasRenderingContext2D, lineWidth: number) {
+  context.lineWidth = lineWidth;
+  context.lineJoin = context.lineCap = "round";
+}
+
+function drawDot(context: CanvasRenderingContext2D, path: Point[], radius: number) {
+  context.beginPath();
+  for (const { x, y } of path) context.arc(x, y, radius, 0, 2 * Math.PI);
+  context.fill();
+}
+
+function drawLine(context: CanvasRenderingContext2D, path: Point[]) {
+  context.beginPath();
+  for (const { x, y } of path) context.lineTo(x, y);
+  context.stroke();
+}
+
+function drawCurve(context: CanvasRenderingContext2D, path: Point[]) {
+  path.forEach((middle, i) => {
+    const before = path[i - 1];
+    const after = path[i + 1];
+    if (before && after) {
+      getSmoothPathControlPoints(before, before.x, before.y, middle.x, middle.y, after.x, after.y);
+    }
+  });
+  context.beginPath();
+  path.forEach(({ x, y }, i) => {
+    // Each point carries the control points around the one that follows it.
+    const arriving = path[i - 1];
+    const leaving = path[i - 2];
+    if (!arriving) context.moveTo(x, y);
+    else if (!leaving) context.quadraticCurveTo(arriving.cp1x, arriving.cp1y, x, y);
+    else if (i === path.length - 1) context.quadraticCurveTo(leaving.cp2x, leaving.cp2y, x, y);
+    else context.bezierCurveTo(leaving.cp2x, leaving.cp2y, arriving.cp1x, arriving.cp1y, x, y);
+  });
+  context.stroke();
+}
+
+/** How far the control points lie from their point, as a share of the way to its neighbours. */
+const tension = 0.5;
+
+/**
+ * Sets on the target the control points before and after the middle one of three points. They lie on one line
+ * through it, so that the curves on both sides meet without a kink.
+ */
+export function getSmoothPathControlPoints(
+  target: Point,
+  x0: number,
+  y0: number,
+  x1: number,
+  y1: number,
+  x2: number,
+  y2: number,
+) {
+  const before = Math.hypot(x1 - x0, y1 - y0);
+  const after = Math.hypot(x2 - x1, y2 - y1);
+  const share = tension / (before + after || 1);
+  target.cp1x = x1 - share * before * (x2 - x0);
+  target.cp1y = y1 - share * before * (y2 - y0);
+  target.cp2x = x1 + share * after * (x2 - x0);
+  target.cp2y = y1 + share * after * (y2 - y0);
+}

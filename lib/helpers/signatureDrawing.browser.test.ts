@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type PathCollection, Point } from "./signature";
+import { PathCollection, Point } from "./signature";
 import {
   assignSignatureToDOMCanvas,
   drawPathCollectionOnCanvas,
@@ -34,8 +34,14 @@ const pixel = (canvas: HTMLCanvasElement, x: number, y: number) => [
   ...(canvas.getContext("2d")?.getImageData(x, y, 1, 1).data ?? []),
 ];
 
-const drawing = (...strokes: [number, number][][]) =>
-  ({ Items: strokes.map((path) => path.map(([x, y]) => new Point(x, y))) }) as PathCollection;
+/** Strokes from texts as "0,0 5,0". */
+const drawing = (...strokes: string[]) => {
+  const paths = new PathCollection();
+  paths.Items = strokes.map((path) =>
+    path.split(" ").map((point) => new Point(...point.split(",").map(Number))),
+  );
+  return paths;
+};
 
 test("a signature fills the canvas, centred, in the colours of the theme", () => {
   const canvas = canvasOf(300, 150);
@@ -101,33 +107,11 @@ test.each([
 ])("%s drawing shows dots, lines and longer strokes", (_, draw, radius) => {
   const canvas = canvasOf(1500, 300);
   initCanvasForDrawingSignature(canvas);
-  draw(
-    canvas,
-    drawing(
-      [[50, 50]],
-      [
-        [100, 50],
-        [200, 50],
-      ],
-      [
-        [300, 50],
-        [400, 150],
-        [500, 50],
-        [600, 150],
-      ],
-    ),
-  );
+  draw(canvas, drawing("50,50", "100,50 200,50", "300,50 400,150 500,50 600,150"));
   expect(pixel(canvas, 50 + radius - 2, 50)).toEqual(inkColor);
   expect(pixel(canvas, 50 + radius + 2, 50)[3]).toBe(0);
-  expect(pixel(canvas, 150, 50)).toEqual(inkColor);
-  for (const [x, y] of [
-    [300, 50],
-    [400, 150],
-    [500, 50],
-    [600, 150],
-  ]) {
-    expect(pixel(canvas, x!, y!)).toEqual(inkColor);
-  }
+  for (const x of [150, 300, 500]) expect(pixel(canvas, x, 50)).toEqual(inkColor);
+  for (const x of [400, 600]) expect(pixel(canvas, x, 150)).toEqual(inkColor);
 });
 
 test("curves meet without a kink, also where points repeat", () => {

@@ -52,7 +52,11 @@ test("a record is written with its registered fields in ordinal order and comes 
 test("a value of the wrong kind is converted or left out, and never breaks a record", () => {
   const visit = new EoVisit();
   const goods = visit.Goods;
-  visit.assign({ Goods: null, Extra: { Amount: "12 pieces", Name: 7, Done: "false", Other: 1 }, Numbers: "1,2" });
+  visit.assign({
+    Goods: null,
+    Extra: { Amount: "12 pieces", Name: 7, Done: "false", Other: 1 },
+    Numbers: "1,2",
+  });
   expect(visit.Goods).toBe(goods);
   expect(visit.Extra).toMatchObject({ Amount: 12, Name: "7", Done: false });
   expect(visit.Numbers).toBe("1,2");

@@ -47,7 +47,11 @@ interface FieldDeclaration {
 
 const recordMark = Symbol("record");
 const declarations = new Map<object, FieldDeclaration[]>();
+/** Classes with a field whose own class is not defined yet; their fields are collected again once one is. */
+const incompleteClasses = new Set<RecordClass>();
 
+/** Names under which a secret may appear in a text whose record class nobody knows. */
+export const sensitiveNames = new Set<string>();
 export const registeredFields = new Map<object, FieldContainer>();
 export const registeredConstructors = new Map<string, RecordClass>();
 
@@ -71,6 +75,7 @@ export function field(type?: FieldType, arrayDepth = 0, sensitive = false) {
     const own = declarations.get(prototype.constructor) ?? [];
     own.push({ name: String(name), type, arrayDepth, sensitive });
     declarations.set(prototype.constructor, own);
+    if (sensitive) sensitiveNames.add(String(name));
   };
 }
 
@@ -82,6 +87,8 @@ export function sensitiveField(type?: FieldType, arrayDepth = 0) {
 /** Makes a record class known by its name, for fields that name it as a text. */
 export function registered(classType: RecordClass) {
   registeredConstructors.set(classType.name, classType);
+  for (const waiting of incompleteClasses) registeredFields.delete(waiting);
+  incompleteClasses.clear();
 }
 
 /** Closes a class against members added or removed at run time. */
@@ -96,10 +103,9 @@ export function fieldsOf(classType: RecordClass): FieldContainer {
 
 function collectFields(classType: RecordClass): FieldContainer {
   const known = new Map<string, FieldDeclaration>();
-  let complete = true;
   for (const declaration of inheritedFirst(classType)) {
     const type = resolveType(declaration.type);
-    if (typeof type === "string" && type.startsWith("Eo")) complete = false;
+    if (typeof type === "string" && type.startsWith("Eo")) incompleteClasses.add(classType);
     else if (!known.has(declaration.name)) known.set(declaration.name, { ...declaration, type });
   }
   const sorted = [...known.values()].sort((a, b) => (a.name < b.name ? -1 : 1));
@@ -110,8 +116,7 @@ function collectFields(classType: RecordClass): FieldContainer {
     arrayDepth: sorted.map((f) => f.arrayDepth),
     sensitiveFields: sorted.map((f) => f.sensitive),
   };
-  // A field whose class is not defined yet joins at a later call.
-  if (complete) registeredFields.set(classType, container);
+  registeredFields.set(classType, container);
   return container;
 }
 

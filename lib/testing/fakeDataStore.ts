@@ -96,6 +96,10 @@ export class FakeDataStore implements DataStore {
     await Promise.all([this.deleteObjectsByTypeAndFilter(type, filter), this.persistCollection(items)]);
   }
 
+  async getRawAll(tableName: string): Promise<object[]> {
+    return [...this.#table(tableName).values()].map((text) => JSON.parse(text));
+  }
+
   #table(name: string) {
     const table = this.#tables.get(name) ?? new Map<number, string>();
     this.#tables.set(name, table);

@@ -36,6 +36,10 @@ export class CompanyBasedQVRetryableEntity extends CompanyBasedEntity {
     return this.#messageTypes;
   }
 
+  override get HasUnsentChanges(): boolean {
+    return this.QuorvaMessageTypes.some((message) => message.IsDirty);
+  }
+
   async persist(delayed = true): Promise<void> {
     if (!this.___PersistHook) throw new KVOError("Persisthook not set");
     await this.___PersistHook(this, delayed);

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { testRunState } from "../../base/testRunState";
+import { FakeDataStore } from "../../testing/fakeDataStore";
+import { FakeSession } from "../../testing/fakeSession";
+import { DataStoreController } from "./DataStoreController";
+
+class EoStop extends PersistedEntityBase {}
+
+class FakeStore extends FakeDataStore {
+  initialize = async () => true;
+  deleteStore = async () => {};
+}
+
+let session: FakeSession;
+let store: FakeStore;
+let facade: DataStoreController;
+const onFailure = vi.fn();
+
+beforeEach(() => {
+  session = new FakeSession();
+  session.OnCatastrophicFailure.subscribeToEvent(null, onFailure);
+  store = new FakeStore();
+  facade = new DataStoreController(session.LoggingTransportHandler, session);
+});
+
+afterEach(() => {
+  testRunState.IsRunning = false;
+  onFailure.mockClear();
+});
+
+test("records go to the store that the factory made", async () => {
+  expect(await facade.initialize("Karvo_Mobile", undefined, () => store)).toBe(true);
+  const stop = new EoStop();
+  await facade.persistObject(stop);
+  expect(await facade.loadObject(EoStop, stop.Id)).toEqual(stop);
+  expect(facade).toMatchObject({
+    dataStoreName: "Karvo_Mobile",
+    dataStoreType: "none",
+    IsDefaultDataStoreType: true,
+  });
+});
+
+test("tutorial mode answers without a store", async () => {
+  session.InTutorialMode = true;
+  const stop = new EoStop();
+  await facade.persistObject(stop);
+  expect(stop.Id).toBe(0);
+  expect(await facade.loadCollection(EoStop)).toEqual([]);
+  expect(await facade.loadObject(EoStop, 1)).toBeNull();
+});
+
+test("an operation before the store is open fails, and no more than that", async () => {
+  await expect(facade.loadCollection(EoStop)).rejects.toThrow("datastore not initialized");
+  await facade.deleteStore();
+  expect(onFailure).not.toHaveBeenCalled();
+});
+
+test("a failure of the store reaches the log, the session and the caller; the session not during a test run", async () => {
+  await facade.initialize("Karvo_Mobile", undefined, () => store);
+  const failure = new Error("disk full");
+  store.persistObject = () => Promise.reject(failure);
+  await expect(facade.persistObject(new EoStop())).rejects.toBe(failure);
+  expect(session.LoggingTransportHandler.exceptions).toMatchObject([
+    { error: failure, location: "persistObject" },
+  ]);
+  expect(onFailure.mock.calls).toEqual([[failure]]);
+
+  testRunState.IsRunning = true;
+  await expect(facade.persistObject(new EoStop())).rejects.toBe(failure);
+  expect(onFailure).toHaveBeenCalledTimes(1);
+});
+
+test("another store is opened by name with the first factory; a legacy kind is refused", async () => {
+  await facade.initialize("Karvo_Mobile", undefined, () => store);
+  await facade.initialize("Karvo_Mobile_Test", "ObjectDatabase");
+  expect(facade).toMatchObject({ dataStoreName: "Karvo_Mobile_Test", dataStoreType: "ObjectDatabase" });
+  await expect(facade.initialize("Karvo_Mobile", "SqlDatabase")).rejects.toThrow(/None of the supported/);
+  expect(facade).toMatchObject({ dataStoreName: "", dataStoreType: "none", IsDefaultDataStoreType: true });
+});

@@ -1,0 +1,142 @@
+import { ControllerBase } from "../../base/ControllerBase";
+import type { EntityBase } from "../../base/EntityBase";
+import type { ILoggingTransport } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import type { DataFilter, DataOrder, DataStore, Session } from "../../base/Session";
+import { testRunState } from "../../base/testRunState";
+import type { RecordClass } from "../../helpers/fieldRegistry";
+import type { DataStoreFactory, IDataStore } from "./IDataStore";
+
+const defaultMethod = "GracefullyDegradate";
+const objectDatabase = "ObjectDatabase";
+const none = "none";
+
+/**
+ * The way to the records on the device: it opens the store that the interface supplies, keeps tutorial
+ * mode away from it and tells the session when the store fails.
+ */
+export class DataStoreController extends ControllerBase implements DataStore {
+  #store: IDataStore | undefined;
+  #factory: DataStoreFactory | undefined;
+  #dataStoreName = "";
+  #dataStoreType = none;
+  #isDefaultType = true;
+
+  constructor(
+    logger: ILoggingTransport,
+    readonly Session: Session,
+  ) {
+    super(logger);
+  }
+
+  get dataStoreName(): string {
+    return this.#dataStoreName;
+  }
+
+  /** The kind of store that was asked for by name, or "none". */
+  get dataStoreType(): string {
+    return this.#dataStoreType;
+  }
+
+  get IsDefaultDataStoreType(): boolean {
+    return this.#isDefaultType;
+  }
+
+  /** A later call may leave out the factory: it opens another store of the kind that the first one made. */
+  async initialize(name: string, method = defaultMethod, factory?: DataStoreFactory): Promise<boolean> {
+    const make =
+      factory ?? ([defaultMethod, objectDatabase, none].includes(method) ? this.#factory : undefined);
+    this.#dataStoreName = make ? name : "";
+    this.#isDefaultType = !make || method === defaultMethod;
+    this.#dataStoreType = make && method === objectDatabase ? method : none;
+    if (!make)
+      throw new KVOError(`None of the supported datastore API's are available (asked for "${method}")`);
+    this.#factory = make;
+    this.#store = make(name, this.Session);
+    return this.#store.initialize();
+  }
+
+  persistObject(entity: EntityBase): Promise<void> {
+    return this.#run("persistObject", undefined, (store) => store.persistObject(entity));
+  }
+
+  persistCollection(entities: EntityBase[]): Promise<void> {
+    return this.#run("persistCollection", undefined, (store) => store.persistCollection(entities));
+  }
+
+  replaceWithCollection<T extends EntityBase>(
+    type: RecordClass<T>,
+    deleteFilter: DataFilter,
+    entities: T[],
+  ): Promise<void> {
+    return this.#run("replaceWithCollection", undefined, (store) =>
+      store.replaceWithCollection(type, deleteFilter, entities),
+    );
+  }
+
+  loadObject<T extends EntityBase>(type: RecordClass<T>, key: number): Promise<T | null> {
+    return this.#run("loadObject", null, (store) => store.loadObject(type, key));
+  }
+
+  loadObjectByCustomFilter<T extends EntityBase>(
+    type: RecordClass<T>,
+    filter: DataFilter,
+  ): Promise<T | null> {
+    return this.#run("loadObjectByCustomFilter", null, (store) =>
+      store.loadObjectByCustomFilter(type, filter),
+    );
+  }
+
+  loadCollection<T extends EntityBase>(
+    type: RecordClass<T>,
+    filter?: DataFilter,
+    sortBy?: DataOrder,
+    limit?: number,
+  ): Promise<T[]> {
+    return this.#run("loadCollection", [], (store) => store.loadCollection(type, filter, sortBy, limit));
+  }
+
+  deleteObject(entity: EntityBase): Promise<void> {
+    return this.#run("deleteObject", undefined, (store) => store.deleteObject(entity));
+  }
+
+  deleteCollection(entities: EntityBase[]): Promise<void> {
+    return this.#run("deleteCollection", undefined, (store) => store.deleteCollection(entities));
+  }
+
+  deleteObjectsByTypeAndFilter(type: RecordClass, filter: DataFilter): Promise<void> {
+    return this.#run("deleteObjectsByTypeAndFilter", undefined, (store) =>
+      store.deleteObjectsByTypeAndFilter(type, filter),
+    );
+  }
+
+  async getRawAll(tableName: string): Promise<object[]> {
+    return this.#openStore().getRawAll(tableName);
+  }
+
+  /** A failure is logged only. The next use opens a new, empty store. */
+  async deleteStore(): Promise<void> {
+    try {
+      await this.#openStore().deleteStore();
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "deleteStore");
+    }
+  }
+
+  async #run<T>(name: string, inTutorialMode: T, operation: (store: IDataStore) => Promise<T>): Promise<T> {
+    if (this.Session.InTutorialMode) return inTutorialMode;
+    const store = this.#openStore();
+    try {
+      return await operation(store);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, name);
+      if (!testRunState.IsRunning) this.Session.OnCatastrophicFailure.triggerEvent(error);
+      throw error;
+    }
+  }
+
+  #openStore(): IDataStore {
+    if (!this.#store) throw new KVOError("datastore not initialized");
+    return this.#store;
+  }
+}

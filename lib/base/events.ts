@@ -3,6 +3,7 @@ import { KVOError } from "./KVOError";
 import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
 
 type Callback<Args extends unknown[], Answer> = (...args: Args) => Answer;
+type AnsweringCallback<Args extends unknown[], Answer> = Callback<Args, Answer | Promise<Answer>>;
 
 /** An event as its subscribers see it. */
 export interface IDelegate<Args extends unknown[] = []> {
@@ -47,14 +48,14 @@ export class Delegate<Args extends unknown[] = [], Answer = void> {
 
   /** A callback subscribed again is registered once, at the end. Keep it to unsubscribe it later. */
   subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, Answer>) {
-    this.logSubscribing();
+    this.trace(this.logger, "Subscribing to eventhandler");
     this.unsubscribeFromEvent(callback);
     this.subscriptions = [...this.subscriptions, { callback, logger }];
   }
 
   /** Subscribes for the next trigger only. */
   once(_logger: Logger | null | undefined, callback: Callback<Args, Answer>) {
-    this.logSubscribingOnce();
+    this.trace(this.logger, "Subscribing for a onetime only event for");
     const wrapper = (...args: Args) => {
       this.unsubscribeFromEvent(wrapper);
       return callback(...args);
@@ -70,16 +71,10 @@ export class Delegate<Args extends unknown[] = [], Answer = void> {
   }
 
   unsubscribeFromEvent(callback: Callback<Args, Answer>) {
-    const removed = this.subscriptions.filter((known) => known.callback === callback);
-    if (!removed.length) return;
-    this.subscriptions = this.subscriptions.filter((known) => known.callback !== callback);
-    for (const { logger } of removed) {
-      logger?.debugLogText(
-        "EventHandlers",
-        LogLevel.Insane,
-        `Unsubscribing from eventhandler ${this.subject}`,
-      );
-    }
+    const removed = this.subscriptions.find((known) => known.callback === callback);
+    if (!removed) return;
+    this.subscriptions = this.subscriptions.filter((known) => known !== removed);
+    this.trace(removed.logger, "Unsubscribing from eventhandler");
   }
 
   clear() {
@@ -119,25 +114,13 @@ export class Delegate<Args extends unknown[] = [], Answer = void> {
   }
 
   protected logTrigger(args: Args) {
-    this.logger?.debugLogText(
-      "EventHandlers",
-      LogLevel.Normal,
-      `Triggering eventhandler ${this.subject} --> `,
-    );
+    const line = `Triggering eventhandler ${this.subject} --> `;
+    this.logger?.debugLogText("EventHandlers", LogLevel.Normal, line);
     this.logger?.debugLogObject("EventHandlers", LogLevel.Normal, args);
   }
 
-  protected logSubscribing() {
-    this.logger?.debugLogText(
-      "EventHandlers",
-      LogLevel.Insane,
-      `Subscribing to eventhandler ${this.subject}`,
-    );
-  }
-
-  protected logSubscribingOnce() {
-    const line = `Subscribing for a onetime only event for ${this.subject}`;
-    this.logger?.debugLogText("EventHandlers", LogLevel.Insane, line);
+  protected trace(logger: Logger | null | undefined, what: string) {
+    logger?.debugLogText("EventHandlers", LogLevel.Insane, `${what} ${this.subject}`);
   }
 }
 
@@ -169,17 +152,14 @@ export class PromiseDelegate<Args extends unknown[] = [], Answer = unknown> exte
     this.MaxSubscribers = maxSubscribers;
   }
 
-  override subscribeToEvent(
-    logger: Logger | null | undefined,
-    callback: Callback<Args, Answer | Promise<Answer>>,
-  ) {
+  override subscribeToEvent(logger: Logger | null | undefined, callback: AnsweringCallback<Args, Answer>) {
     if (this.MaxSubscribers > 0 && this.SubscriberCount >= this.MaxSubscribers) this.#refuse(logger);
     super.subscribeToEvent(logger, callback);
   }
 
-  override once(logger: Logger | null | undefined, callback: Callback<Args, Answer | Promise<Answer>>) {
-    this.logSubscribingOnce();
-    this.logSubscribing();
+  override once(logger: Logger | null | undefined, callback: AnsweringCallback<Args, Answer>) {
+    this.trace(this.logger, "Subscribing for a onetime only event for");
+    this.trace(this.logger, "Subscribing to eventhandler");
     this.unsubscribeFromEvent(callback);
     this.subscriptions = [{ callback, logger, onlyOnce: true }, ...this.subscriptions];
   }
@@ -196,19 +176,19 @@ export class PromiseDelegate<Args extends unknown[] = [], Answer = unknown> exte
   }
 
   override async foreachCallback(
-    action: (callback: Callback<Args, Answer | Promise<Answer>>) => Answer | Promise<Answer>,
+    action: (callback: AnsweringCallback<Args, Answer>) => Answer | Promise<Answer>,
   ): Promise<Answer | undefined> {
     return (await this.foreachMultiCallback(action)).at(-1);
   }
 
   async foreachMultiCallback(
-    action: (callback: Callback<Args, Answer | Promise<Answer>>) => Answer | Promise<Answer>,
+    action: (callback: AnsweringCallback<Args, Answer>) => Answer | Promise<Answer>,
   ): Promise<Answer[]> {
     const answers: Answer[] = [];
     for (const { callback, logger, onlyOnce } of this.subscriptions) {
       try {
         this.logExecuting(logger);
-        await null;
+        await null; // The trigger call itself must have returned first.
         if (onlyOnce) this.unsubscribeFromEvent(callback);
         answers.push(await action(callback));
       } catch (error) {

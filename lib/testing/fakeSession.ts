@@ -1,8 +1,9 @@
+import { EoQVResult } from "../base/EoQVResult";
 import { Delegate, PromiseDelegate } from "../base/events";
 import type { ILoggingTransport } from "../base/ILogging";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
-import type { DirtyObject, DirtyObjectsInfoKey, QuorvaResult, ServerLink, Session } from "../base/Session";
+import type { DirtyObject, DirtyObjectsInfoKey, ServerLink, Session } from "../base/Session";
 import { field } from "../helpers/fieldRegistry";
 import { FakeDataStore } from "./fakeDataStore";
 
@@ -32,19 +33,6 @@ export class FakeLog implements ILoggingTransport {
   }
 }
 
-/** The server's standard answer, as the tests give it. */
-export class FakeResult extends QuorvaMsgEntityBase implements QuorvaResult {
-  constructor(
-    readonly IsSuccessfull = true,
-    readonly ErrorMessage = "",
-  ) {
-    super();
-  }
-  get Success() {
-    return this.IsSuccessfull ? "irSuccess" : "irFailure";
-  }
-}
-
 type Answer = QuorvaMsgEntityBase | undefined;
 
 /** A server that answers what the test says. */
@@ -57,21 +45,23 @@ export class FakeServerLink implements ServerLink {
   >(this);
   readonly OnRawSend = new Delegate<[frame: string]>(this);
   readonly OnRawReceive = new Delegate<[frame: string]>(this);
-  readonly #inTransit = new Set<string>();
+  #inTransit = new Set<string>();
 
   /** Replace it to answer otherwise; a promise that never settles is a lost answer. */
-  answer: (message: QuorvaMsgEntityBase) => Answer | Promise<Answer> = () => new FakeResult();
+  answer: (message: QuorvaMsgEntityBase) => Answer | Promise<Answer> = () => EoQVResult.new(1, true);
 
   isQueuedForTransmission(reference: string) {
     return this.#inTransit.has(reference);
   }
 
   async send<T extends QuorvaMsgEntityBase>(message: QuorvaMsgEntityBase, reference = ""): Promise<T> {
+    const inTransit = this.#inTransit;
     this.sent.push({ message, reference });
-    this.#inTransit.add(reference);
+    inTransit.add(reference);
     const answer = await this.answer(message);
-    this.#inTransit.delete(reference);
-    return answer as T;
+    inTransit.delete(reference);
+    // An answer after the connection was lost reaches nobody.
+    return inTransit === this.#inTransit ? (answer as T) : new Promise(() => {});
   }
 
   async sendRequest<T extends QuorvaMsgEntityBase>(type: string): Promise<T> {
@@ -83,7 +73,7 @@ export class FakeServerLink implements ServerLink {
   /** Drops what is in transit, as the link does when its connection is lost. */
   disconnect() {
     this.IsAuthenticated = false;
-    this.#inTransit.clear();
+    this.#inTransit = new Set();
     this.OnConnectionFailure.triggerEvent(false, "connection lost", false);
   }
 

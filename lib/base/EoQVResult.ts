@@ -1,15 +1,21 @@
-import { field } from "../helpers/fieldRegistry";
+import { field, registered } from "../helpers/fieldRegistry";
 import { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
+import type { QuorvaResult } from "./Session";
 
-/** The standard result: the server's answer to a message, and the app's confirmation of a server package. */
-export class EoQVResult extends QuorvaMsgEntityBase {
+/** The standard answer: from the server to a message, and from the app to a package of the server. */
+@registered
+export class EoQVResult extends QuorvaMsgEntityBase implements QuorvaResult {
   @field("string") Success = "";
-  @field() ErrorMessage?: string;
-  @field() Data?: unknown;
+  /** Has no value, and so is not written, unless something failed. */
+  @field() ErrorMessage!: string;
+  @field() Data: unknown;
 
   static new(id: number, successful: boolean, errorMessage?: string): EoQVResult {
-    const Success = successful ? "irSuccess" : "irFailure";
-    return Object.assign(new EoQVResult(), { Id: id, Success, ErrorMessage: errorMessage });
+    const result = new EoQVResult();
+    result.Id = id;
+    result.Success = successful ? "irSuccess" : "irFailure";
+    if (errorMessage !== undefined) result.ErrorMessage = errorMessage;
+    return result;
   }
 
   get IsSuccessfull(): boolean {

@@ -1,0 +1,301 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { field } from "../helpers/fieldRegistry";
+import { cancelTimers } from "../helpers/timers";
+import type { FakeDataStore } from "../testing/fakeDataStore";
+import { FakeSession } from "../testing/fakeSession";
+import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
+import { EoQVResult } from "./EoQVResult";
+import { PersistedEntityBase } from "./PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
+import { PostItemSendAction, QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
+import type { DirtyObjectsInfoKey } from "./Session";
+import { SessionMultipleCompanyBasedQVRetryable } from "./SessionMultipleCompanyBasedQVRetryable";
+
+class EoQVScan extends QuorvaMsgEntityBase {
+  @field("string") Code = "";
+}
+
+class QVMsgScan extends QuorvaRetryableMsgDefinitionBase<EoScan> {
+  override get PostSendAction() {
+    return PostItemSendAction.Delete;
+  }
+  override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {
+    return "Traces";
+  }
+  override get SendBatchSize() {
+    return 2;
+  }
+  override getQuorvaMessage() {
+    if (this.Item.Code === "broken") throw new Error("no message for this scan");
+    return Object.assign(new EoQVScan(), { Code: this.Item.Code });
+  }
+}
+
+class EoScan extends CompanyBasedQVRetryableEntity {
+  @field("string") Code = "";
+  @field() readonly RM_Scan = new QVMsgScan(this);
+}
+
+class EoScansState extends PersistedEntityBase {}
+
+class ScansController extends SessionMultipleCompanyBasedQVRetryable<EoScan> {
+  constructor(session: FakeSession) {
+    super(EoScansState, session, EoScan);
+  }
+
+  scan(...codes: string[]): Promise<void> {
+    const scans = codes.map((Code) => Object.assign(new EoScan(), { Code }));
+    this.Items.push(...scans);
+    return this.flagDirtyAndScheduleSending(QVMsgScan, true, scans);
+  }
+}
+
+const confirmed = EoQVResult.new(1, true);
+const neverAnswered = () => new Promise<never>(() => {});
+
+/** A driver logs in; give the store of an earlier session to log in on the same device. */
+async function login(settings: Partial<FakeSession> = {}, store?: FakeDataStore, userId = 7) {
+  const session = Object.assign(new FakeSession(store), settings);
+  session.User.Item.Id = userId;
+  const queue = new ScansController(session);
+  await queue.initialize();
+  await queue.loadSessionData();
+  session.OnSessionDataLoaded.triggerEvent();
+  const sentCodes = () => session.Quorva.sent.map(({ message }) => (message as EoQVScan).Code);
+  const storedCodes = () => session.DataStore.rows(EoScan).map((row) => row.Code);
+  return { session, queue, sentCodes, storedCodes, counters: session.DirtyObjectInfo.Traces };
+}
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+// A day for each test: the throttles remember their last run.
+let day = 0;
+beforeEach(() => {
+  day += 1;
+  vi.useFakeTimers({ now: new Date(2024, 5, day, 12) });
+});
+afterEach(() => {
+  cancelTimers("");
+  vi.useRealTimers();
+});
+
+test("a scan made without a connection survives a restart, goes out once and then leaves the device", async () => {
+  const offline = await login();
+  offline.session.Quorva.disconnect();
+  await offline.queue.scan("A", "B");
+  await pass(60_000);
+  expect(offline.sentCodes()).toEqual([]);
+  expect(offline.counters.CountSendReady).toBe(2);
+
+  const { sentCodes, storedCodes, counters } = await login({}, offline.session.DataStore);
+  await pass(60_000);
+  expect(sentCodes()).toEqual(["A", "B"]);
+  expect(storedCodes()).toEqual([]);
+  expect(counters).toEqual({ CountSendReady: 0, CountHeldBack: 0, CountUnacknowledged: 0 });
+});
+
+test("a message whose answer was lost is sent again once its delay has passed", async () => {
+  const { session, queue, sentCodes, storedCodes, counters } = await login();
+  session.Quorva.answer = neverAnswered;
+  await queue.scan("A");
+  await pass(1000);
+  session.Quorva.disconnect();
+  session.Quorva.answer = () => confirmed;
+  session.Quorva.authenticate();
+  await pass(5000);
+  expect(sentCodes()).toEqual(["A"]);
+  expect(counters).toMatchObject({ CountHeldBack: 1, CountUnacknowledged: 0 });
+  await pass(30_000);
+  expect(sentCodes()).toEqual(["A", "A"]);
+  expect(storedCodes()).toEqual([]);
+});
+
+test("a change made while the first one is in transit goes out after the answer to the first", async () => {
+  const { session, queue, sentCodes, storedCodes } = await login();
+  let answerFirst = (_: EoQVResult) => {};
+  session.Quorva.answer = () => new Promise((resolve) => (answerFirst = resolve));
+  await queue.scan("A");
+  await pass(1000);
+  const scan = queue.Items[0] as EoScan;
+  scan.Code = "A, corrected";
+  await queue.flagDirtyAndScheduleSending(scan.RM_Scan);
+  await pass(20_000);
+  expect(sentCodes()).toEqual(["A"]);
+
+  session.Quorva.answer = () => confirmed;
+  answerFirst(confirmed);
+  await pass(0);
+  expect(sentCodes()).toEqual(["A", "A, corrected"]);
+  expect(storedCodes()).toEqual([]);
+});
+
+test.each([
+  ["counts as delivered and is reported", false, ["A"], []],
+  ["is repeated where the office asks for it", true, ["A", "A", "A"], ["A"]],
+])("a message that the server refuses %s", async (_, disableHandleIrFailureAsDone, sent, stored) => {
+  const report = vi.spyOn(console, "warn").mockReturnValue();
+  const { session, queue, sentCodes, storedCodes } = await login({
+    FeatureFlags: { disableHandleIrFailureAsDone },
+  });
+  const processed = vi.fn();
+  queue.OnItemSend.subscribeToEvent(queue, processed);
+  session.Quorva.answer = () => EoQVResult.new(1, false, "unknown good");
+  await queue.scan("A");
+  await pass(90_000);
+  expect(sentCodes()).toEqual(sent);
+  expect(storedCodes()).toEqual(stored);
+  expect(processed).not.toHaveBeenCalled();
+  expect(report).toHaveBeenCalledWith("Received irFailure confirmation error: unknown good");
+});
+
+test("a record without a sendable message is logged, stays and lets the others go", async () => {
+  const { session, queue, sentCodes, storedCodes, counters } = await login();
+  await queue.scan("broken", "A", "B", "C");
+  await pass(60_000);
+  expect(sentCodes()).toEqual(["A", "B", "C"]);
+  expect(storedCodes()).toEqual(["broken"]);
+  expect(counters.CountSendReady + counters.CountHeldBack).toBe(1);
+  expect(session.LoggingTransportHandler.exceptions.map(({ error }) => String(error))).toContain(
+    "Error: no message for this scan",
+  );
+});
+
+test("no more messages are in transit at a time than the batch allows", async () => {
+  const { session, queue, sentCodes, counters } = await login();
+  session.Quorva.answer = neverAnswered;
+  await queue.scan("A", "B", "C");
+  await pass(60_000);
+  expect(sentCodes()).toEqual(["A", "B"]);
+  expect(counters).toMatchObject({ CountSendReady: 3, CountUnacknowledged: 2 });
+});
+
+test("two queues that share a counter group don't erase each other's counts", async () => {
+  const { session, queue, counters } = await login();
+  session.Quorva.disconnect();
+  await queue.scan("A", "B");
+  const other = new ScansController(session);
+  await other.scan("C");
+  await pass(20_000);
+  expect(counters.CountSendReady).toBe(3);
+  await other.clearSession();
+  expect(counters.CountSendReady).toBe(2);
+});
+
+describe("at a logoff", () => {
+  test("everything goes out at once, whatever its delay", async () => {
+    const { session, queue, sentCodes, counters } = await login();
+    session.Quorva.answer = neverAnswered;
+    await queue.scan("A", "B", "C");
+    await pass(0);
+    session.Quorva.disconnect();
+    session.Quorva.answer = () => confirmed;
+    session.Quorva.IsAuthenticated = true;
+    session.LogoffPending = true;
+    session.OnStopping.triggerEvent();
+    await pass(0);
+    expect(sentCodes()).toEqual(["A", "B", "A", "B", "C"]);
+    expect(counters).toEqual({ CountSendReady: 0, CountHeldBack: 0, CountUnacknowledged: 0 });
+  });
+
+  test("what is unsent waits in the store, also when something is added in the last moment", async () => {
+    const { session, queue, storedCodes, counters } = await login();
+    session.Quorva.disconnect();
+    await queue.scan("A", "B");
+    await queue.stop();
+    await queue.clearSession();
+    expect(queue.Items).toEqual([]);
+    expect(counters.CountSendReady).toBe(0);
+    await queue.scan("C");
+    expect(storedCodes()).toEqual(["A", "B", "C"]);
+  });
+
+  test("no timer of the queue goes on", async () => {
+    const { session, queue } = await login();
+    await queue.scan("A");
+    await queue.stop();
+    await queue.clearSession();
+    session.Started = false;
+    await pass(10_000);
+    expect(vi.getTimerCount()).toBe(0);
+  });
+});
+
+test("a colleague's unsent records go out too, where the server takes them, and stay his", async () => {
+  const colleague = await login({}, undefined, 8);
+  colleague.session.Quorva.disconnect();
+  await colleague.queue.scan("his");
+
+  const oldServer = new FakeSession(colleague.session.DataStore);
+  oldServer.CompanySettings.Item.VersionKarvo = "2015.9.0.#0";
+  const queue = new ScansController(oldServer);
+  await queue.loadSessionData();
+  await queue.scan("A");
+  await pass(20_000);
+  expect(queue.OtherCompanyUsersItems).toBeUndefined();
+  expect(oldServer.DataStore.rows(EoScan)).toMatchObject([{ Code: "his", UserId: 8 }]);
+
+  const { session, sentCodes, storedCodes } = await login({}, colleague.session.DataStore);
+  expect(sentCodes()).toEqual(["his"]);
+  await pass(0);
+  expect([storedCodes(), session.DirtyObjectInfo.Traces.CountSendReady]).toEqual([[], 0]);
+});
+
+test("a list that could not be loaded doesn't replace the rows that it lacks", async () => {
+  const first = await login();
+  first.session.Quorva.disconnect();
+  await first.queue.scan("A");
+
+  const session = new FakeSession(first.session.DataStore);
+  session.Quorva.disconnect();
+  const queue = new ScansController(session);
+  session.DataStore.failure = new Error("the database is closing");
+  await expect(queue.loadSessionData()).rejects.toThrow("closing");
+  session.DataStore.failure = undefined;
+  await queue.scan("B");
+  expect(first.storedCodes()).toEqual(["A", "B"]);
+});
+
+test("a load in the middle of a session keeps what is new and doesn't bring back what was delivered", async () => {
+  const { session, queue } = await login();
+  session.Quorva.disconnect();
+  await queue.scan("A", "B");
+  const [delivered, unsent] = queue.Items as [EoScan, EoScan];
+  const loading = queue.loadSessionData();
+  const added = new EoScan();
+  queue.Items.push(added);
+  queue.processSentItem(delivered.RM_Scan, delivered.RM_Scan.DirtySequence, confirmed);
+  await loading;
+  expect(queue.Items).toEqual([unsent, added]);
+  expect(queue.Items[0]).toBe(unsent);
+});
+
+test("a record given up is deleted from the store, also when it was the last one", async () => {
+  const { session, queue, storedCodes } = await login();
+  session.Quorva.disconnect();
+  await queue.scan("A");
+  (queue.Items[0] as EoScan).CanBePurged = true;
+  await queue.persistSessionData();
+  expect([queue.Items, storedCodes()]).toEqual([[], []]);
+});
+
+test("flagging an empty list flags nothing, and a full disk fails the caller without losing the change", async () => {
+  const { session, queue, sentCodes } = await login();
+  await queue.flagDirtyAndScheduleSending(QVMsgScan, true, []);
+  session.DataStore.failure = new Error("disk full");
+  await expect(queue.scan("A")).rejects.toThrow("disk full");
+  session.DataStore.failure = undefined;
+  await pass(20_000);
+  expect(sentCodes()).toEqual(["A"]);
+});
+
+test("in tutorial mode a record counts as sent after three steps, and nothing is stored or sent", async () => {
+  const { session, queue, sentCodes, storedCodes } = await login({ InTutorialMode: true });
+  const frames: string[] = [];
+  session.Quorva.OnRawSend.subscribeToEvent(queue, () => void frames.push("sent"));
+  session.Quorva.OnRawReceive.subscribeToEvent(queue, () => void frames.push("received"));
+  await queue.scan("A");
+  await pass(1400);
+  expect(queue.Count).toBe(1);
+  await pass(200);
+  expect([queue.Count, frames, sentCodes(), storedCodes()]).toEqual([0, ["sent", "received"], [], []]);
+});

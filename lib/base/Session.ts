@@ -79,7 +79,7 @@ export interface Session {
 
 export interface ServerLink {
   readonly IsAuthenticated: boolean;
-  readonly OnAuthenticated: Delegate<[connectionMethod: string]>;
+  readonly OnAuthenticated: IDelegate<[connectionMethod: string]>;
   readonly OnConnectionFailure: Delegate<
     [isServerFault: boolean, errorMessage: string, requireNextAddress: boolean]
   >;

@@ -1,0 +1,195 @@
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import { cancelJsonRequest, PostArrayBuffer, postJsonRequest, type UploadHandle } from "../../helpers/ajax";
+import { debugLog, errorToString } from "../../helpers/debugLog";
+import { type FileEntry, type FolderEntry, GetDirectoryContent } from "../../helpers/files";
+import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
+import { PictureContent } from "./PictureContent";
+import { pictureFolder, pictureNames, pictureQuery } from "./pictureAddress";
+import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+import { EoQVResumeInfo } from "./redirectMessages";
+import { readAddress } from "./route";
+import { mockPostArrayBuffer, mockPostJsonRequest, simulatedSocket } from "./simulatedServer";
+
+const resumeRequestId = "PictureResumeInfo";
+const timerName = "SendPictures";
+
+/**
+ * Uploads the driver's pictures one after another, each from where its last attempt stopped. A pass ends with
+ * the connection; the next login begins another.
+ */
+export class PictureUpload {
+  /** The pass that runs. Whoever wakes up and finds another one, or none, has nothing more to do. */
+  #pass?: object;
+  #upload?: UploadHandle;
+  /** How often each file failed in this page's life; those that failed least go first. */
+  readonly #failures = new Map<string, number>();
+  #lastStarted = "";
+  readonly #content: PictureContent;
+
+  constructor(private readonly link: QuorvaTransportHandler) {
+    this.#content = new PictureContent(link.Session);
+  }
+
+  get isRunning(): boolean {
+    return this.#pass !== undefined;
+  }
+
+  get #pictures() {
+    return this.link.Session.Pictures;
+  }
+
+  /** After a login the messages come first, unless the driver waits for the end of his logoff. */
+  startLater() {
+    const { LogoffPending, FeatureFlags } = this.link.Session;
+    this.#schedule(LogoffPending ? 5000 : FeatureFlags.sendPictureIntervalMs || 150_000);
+  }
+
+  #schedule(delayMs: number) {
+    this.link.rescheduleTimer(timerName, true, delayMs, () => this.sendPictures());
+  }
+
+  abort() {
+    this.#pass = undefined;
+    this.link.cancelTimer(timerName, true);
+    cancelJsonRequest(resumeRequestId);
+    this.#upload?.abort();
+  }
+
+  async sendPictures(): Promise<void> {
+    const { IsAuthenticated, Session } = this.link;
+    if (!canMakeAndSendBinaryPhotos() || !IsAuthenticated || !Session.LongRunningTasksAllowed) return;
+    await this.sendAllPictures();
+  }
+
+  async sendAllPictures(): Promise<void> {
+    if (this.#pass) return;
+    const pass = {};
+    this.#pass = pass;
+    let sentCount = 0;
+    try {
+      for (const file of await this.#filesToSend()) {
+        if (pass !== this.#pass) return;
+        if (!this.#pictures.isToBeSend(file)) continue;
+        await this.#sendPicture(file, pass);
+        sentCount++;
+      }
+    } catch (failure) {
+      this.#endFailedPass(pass, failure, sentCount);
+      return;
+    }
+    if (pass !== this.#pass) return;
+    this.#pass = undefined;
+    this.#pictures.OnAllPicturesSent.triggerEvent();
+    // Others may have become ready meanwhile.
+    if (sentCount) await this.sendAllPictures();
+  }
+
+  #endFailedPass(pass: object, failure: unknown, sentCount: number) {
+    debugLog("PICTURE", () => `sendAllPictures ${errorToString(failure)}`);
+    const { LogoffPending, FeatureFlags } = this.link.Session;
+    const isCurrent = pass === this.#pass;
+    if (isCurrent) this.#pass = undefined;
+    if (FeatureFlags.useLegacyPictureErrorHandling) throw failure;
+
+    this.#failures.set(this.#lastStarted, (this.#failures.get(this.#lastStarted) ?? 0) + 1);
+    if (!isCurrent) return;
+    this.#schedule(LogoffPending ? 1000 : 5000);
+    if (!sentCount) this.#pictures.OnPictureSendError.triggerEvent(failure);
+  }
+
+  async #filesToSend(): Promise<FileEntry[]> {
+    const folder = pictureFolder(this.link.CompanyId);
+    const entries: (FileEntry | FolderEntry)[] = await GetDirectoryContent(folder, pictureNames, true).catch(
+      () => [],
+    );
+    const files = entries.filter((entry): entry is FileEntry => entry.isFile);
+    const { FeatureFlags } = this.link.Session;
+    if (FeatureFlags.useLegacyPictureErrorHandling) return files;
+
+    const failures = (file: FileEntry) => this.#failures.get(file.fullPath) ?? 0;
+    const limit = FeatureFlags.dangerouslyRemoveBrokenPicturesCount ?? 1000;
+    const isBroken = (file: FileEntry) =>
+      FeatureFlags.dangerouslyRemoveBrokenPictures === true && limit > 0 && failures(file) > limit;
+    await Promise.all(files.filter(isBroken).map((file) => this.#remove(file)));
+    return files.filter((file) => !isBroken(file)).sort((a, b) => failures(a) - failures(b));
+  }
+
+  async #remove(file: FileEntry) {
+    const picture = this.#pictures.getPictureByFileEntry(file);
+    await (picture ? this.#pictures.deletePicture(picture) : file.remove()).catch((error) =>
+      debugLog("PICTURE", () => `dangerouslyRemoveBrokenPictures ${file.name} ${errorToString(error)}`),
+    );
+  }
+
+  /** Never settles when the connection ends during an upload. */
+  async #sendPicture(file: FileEntry, pass: object) {
+    const { link } = this;
+    if (!link.Session.LongRunningTasksAllowed) {
+      throw new KVOError("stopping sending, due to disabled UI interruptions", true);
+    }
+    this.#lastStarted = file.fullPath;
+    this.#pictures.OnStartingPictureSendProcess.triggerEvent(file, file.name);
+    await link.runAsyncPromise(true, "sendNextPicture", "FlowLogic", LogLevel.Insane, 20);
+    const { byteLength: size } = await this.#content.read(file);
+    if (size && pass === this.#pass) await this.#transfer(file, size, pass);
+    if (pass !== this.#pass) return;
+    this.#failures.delete(file.fullPath);
+    this.#content.clear();
+    this.#pictures.OnPictureSent.triggerEvent(file.name, file);
+  }
+
+  async #transfer(file: FileEntry, size: number, pass: object) {
+    this.#pictures.OnGotPictureContent.triggerEvent(file, file.name, size);
+    const offset = await this.#askOffset(file, size);
+    if (offset >= size) return;
+    const content = await this.#content.from(offset);
+    if (pass === this.#pass) await this.#put(file, size, offset, content);
+  }
+
+  /** How many bytes of the picture the server already holds. */
+  async #askOffset(file: FileEntry, size: number): Promise<number> {
+    const { Success, Resume, x_redirect } = await (simulatedSocket()
+      ? mockPostJsonRequest(EoQVResumeInfo)
+      : postJsonRequest(resumeRequestId, this.#address(file, size), null, 15_000, EoQVResumeInfo));
+    this.link.noteServerActivity();
+    if (Success || Resume !== null) return Math.max(0, Number(Resume) || 0);
+
+    const target = readAddress(x_redirect);
+    if (!target) throw new KVOError("Session expired");
+    if (this.link.UsingTLS) this.link.followRedirect(target);
+    else this.link.moveToTls(target);
+    throw new KVOError("TLS Required");
+  }
+
+  #put(file: FileEntry, size: number, offset: number, content: ArrayBuffer): Promise<void> {
+    const { name } = file;
+    const pictures = this.#pictures;
+    // An upload that is given up while the server takes in its end would be made twice.
+    const patienceMs = this.link.Session.FeatureFlags.sendPictureTimeoutMs || 600_000;
+    pictures.OnGotPictureContent.triggerEvent(file, name, size);
+    pictures.OnPictureSendStart.triggerEvent(file, name, size, offset);
+    const reportProgress = (bytesSent: number) =>
+      pictures.OnPictureSendProgress.triggerEvent(name, size, offset, bytesSent);
+    reportProgress(0);
+    return new Promise((resolve, reject) => {
+      const upload = simulatedSocket()
+        ? mockPostArrayBuffer()
+        : PostArrayBuffer(this.#address(file, size, offset), content, patienceMs);
+      this.#upload = upload
+        .onProgress(reportProgress)
+        .onSuccess((answer) => {
+          if ((answer as { Success?: unknown } | undefined)?.Success === true) resolve();
+          else reject(new KVOError("Incomplete file transfer"));
+        })
+        .onError(() => reject(new KVOError("An error occurred while transferring the file.")));
+    });
+  }
+
+  #address(file: FileEntry, size: number, offset?: number): string {
+    const { UsingTLS, QuorvaHostAddress, QuorvaHttpPort, sessionPath } = this.link;
+    const query = pictureQuery(file.name, size, this.#pictures.getPictureByFileEntry(file), offset);
+    const scheme = UsingTLS ? "https" : "http";
+    return `${scheme}://${QuorvaHostAddress}:${QuorvaHttpPort}/qv/photo/${sessionPath}/${query}`;
+  }
+}

@@ -1,0 +1,59 @@
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, registered, sealed, sensitiveField } from "../../helpers/fieldRegistry";
+
+/** Begins a login; the server answers with a challenge. */
+@sealed
+@registered
+export class EoQVLogin extends QuorvaMsgEntityBase {
+  @field() Username = "";
+  @field() HardwareCode = "";
+  @field() HardwareType = "";
+  @field() OS = "";
+  @field() KVOVersion = "";
+}
+
+@sealed
+@registered
+export class EoQVChallenge extends QuorvaMsgEntityBase {
+  @sensitiveField() Challenge = "";
+}
+
+/** Proves that the driver knows the password, without sending it. */
+@sealed
+@registered
+export class EoQVResponse extends QuorvaMsgEntityBase {
+  @sensitiveField() Response = "";
+}
+
+/** The one message that needs no login, since the server may refuse a password as too weak. */
+@sealed
+@registered
+export class EoQVChangePassword extends QuorvaMsgEntityBase {
+  @field() Username = "";
+  @sensitiveField() Password = "";
+  @sensitiveField() PasswordOld = "";
+}
+
+/** Tells after each login which device this is and how push messages reach it. */
+@sealed
+@registered
+export class EoQVHardwareCode extends QuorvaMsgEntityBase {
+  @field() HardwareCode = "";
+  @field() PushRegistrationToken = "";
+  @field() PushRegistrationPlatform = 0;
+  @field() CompanyName = "";
+
+  static new(
+    hardwareCode: string,
+    pushRegistrationToken: string,
+    pushRegistrationPlatform: number,
+    companyName: string,
+  ): EoQVHardwareCode {
+    const message = new EoQVHardwareCode();
+    message.HardwareCode = hardwareCode;
+    message.PushRegistrationToken = pushRegistrationToken;
+    message.PushRegistrationPlatform = pushRegistrationPlatform;
+    message.CompanyName = companyName;
+    return message;
+  }
+}

@@ -1,0 +1,34 @@
+import type { LinkPicture } from "./LinkSession";
+
+/** "ZQT", the task id, "-", the moment and "-" with the kind of picture. A task that the app made has a negative id. */
+export const pictureNames = /^ZQT-?\d+-2[01]\d\d[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]\d(-\d*)?\.jpg/;
+
+const placeholders: Record<string, string> = { "\\": "[bs]", "/": "[fs]", "?": "[q]", "*": "[as]" };
+
+export function pictureFolder(companyId: string): string {
+  return `/Karvo_Mobile/photos/${companyId.replace(/[\\/?*]/g, (character) => placeholders[character] ?? "")}`;
+}
+
+/** The name under which a picture is uploaded, and the kind of picture that its file name tells. */
+export function splitUploadFileName(fileName: string): { fn: string; ut: number } {
+  const [, fn, type, extension] = /^([^-]*-[^-]*)-(\d*)[^.]*(.*)$/.exec(fileName) ?? [];
+  return fn === undefined ? { fn: fileName, ut: 1 } : { fn: `${fn}${extension}`, ut: Number(type || 1) };
+}
+
+/** The query under which the server files a picture; without an offset it asks how much the server has. */
+export function pictureQuery(
+  fileName: string,
+  size: number,
+  picture: LinkPicture | null | undefined,
+  offset?: number,
+): string {
+  // The server knows the app's own tasks by their absolute numbers.
+  const { fn, ut } = splitUploadFileName(fileName.replace(/^ZQT-/, "ZQT"));
+  const taskIds = picture?.TaskIdsOfConsolidatedTasksAsCsv().replaceAll("-", "");
+  const keys = [`fn=${encodeURIComponent(fn)}`, `ut=${ut}`, `fs=${size}`];
+  if (offset !== undefined) keys.push(`rs=${offset}`);
+  keys.push(`taskIds=${taskIds || 0}`);
+  if (picture?.QuestionnaireKey) keys.push(`qk=${encodeURIComponent(picture.QuestionnaireKey)}`);
+  if (picture?.RideId && !taskIds) keys.push(`rideId=${picture.RideId}`);
+  return `?${keys.join("&")}`;
+}

@@ -1,0 +1,141 @@
+/**
+ * The way to the communication server: which host and port, with or without TLS, and what earlier attempts
+ * have taught. Nothing here connects; the transport asks what to do next and does it.
+ */
+import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
+import { settings } from "../../settings";
+import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+
+export interface Address {
+  readonly host: string;
+  readonly port: number;
+}
+
+/** The server at one address wants to be reached at another one with TLS. */
+export interface Redirect {
+  readonly from: Address;
+  readonly to: Address;
+  readonly since: number;
+  /** Connections tried through it while TLS had not worked. */
+  readonly attempts: number;
+}
+
+export interface Route {
+  /** The host's own address. */
+  readonly origin: Address;
+  /** Where the next connection goes: to the origin, or where a redirect leads. */
+  readonly address: Address;
+  /** The host serves several companies. */
+  readonly isCloudProxy: boolean;
+  readonly usingTls: boolean;
+  /** A login over TLS succeeded, and not too many connections have failed since. */
+  readonly tlsHasWorked: boolean;
+  /** Position in the sequence of ways to connect; -1 begins it anew. */
+  readonly method: number;
+  /** Since the server last answered. */
+  readonly failureCount: number;
+  readonly redirects: readonly Redirect[];
+}
+
+const nowhere = { host: "localhost", port: settings.messagePort };
+
+export const firstRoute: Route = {
+  origin: nowhere,
+  address: nowhere,
+  isCloudProxy: false,
+  usingTls: true,
+  tlsHasWorked: false,
+  method: 0,
+  failureCount: 0,
+  redirects: [],
+};
+
+/** A new login owes nothing to the failures of the one before. */
+export function forgetAttempts(route: Route): Route {
+  return { ...route, tlsHasWorked: false, method: 0, failureCount: 0, redirects: [] };
+}
+
+export function routeToHost(route: Route, host: EoQuorvaHost, companyId: string): Route {
+  const isCloudProxy =
+    !isNullEmptyOrWhiteSpace(host.CompanyId) &&
+    !isNullEmptyOrWhiteSpace(companyId) &&
+    host.CompanyId !== companyId;
+  const port = host.HttpPort || (isCloudProxy ? settings.cloudProxyPort : settings.messagePort);
+  return { ...route, isCloudProxy, origin: { host: host.Host, port } };
+}
+
+/** Chooses between the origin and the target of its redirect, in turns as long as TLS has not worked. */
+export function chooseAddress(route: Route, canUseWebsockets: boolean): Route {
+  const redirect = route.usingTls && findRedirect(route, route.origin);
+  if (!redirect) return { ...route, address: route.origin };
+  if (route.tlsHasWorked) return { ...route, address: redirect.to };
+  const turns = canUseWebsockets ? 4 : 2;
+  const address = redirect.attempts % (2 * turns) < turns ? redirect.to : route.origin;
+  return { ...putRedirect(route, { ...redirect, attempts: redirect.attempts + 1 }), address };
+}
+
+export function findRedirect({ redirects }: Route, from: Address): Redirect | undefined {
+  return redirects.find((known) => isSame(known.from, from));
+}
+
+export function addRedirect(route: Route, from: Address, to: Address, now = Date.now()): Route {
+  const known = findRedirect(route, from) ?? { from, since: now, attempts: 0 };
+  return putRedirect(route, { ...known, to });
+}
+
+/** Takes the server at its word: the next connection goes there, with TLS should it fail at first. */
+export function followRedirect(route: Route, to: Address): Route {
+  return { ...route, address: to, method: -1 };
+}
+
+/** The server accepted the login. */
+export function confirmRoute(route: Route): Route {
+  return { ...route, tlsHasWorked: route.tlsHasWorked || route.usingTls, method: -1 };
+}
+
+export function countFailure(route: Route): Route {
+  const failureCount = route.failureCount + 1;
+  return {
+    ...route,
+    failureCount,
+    redirects: failureCount % 10 === 0 ? [] : route.redirects,
+    tlsHasWorked: route.tlsHasWorked && failureCount % 3 !== 0,
+  };
+}
+
+/** The way in which to connect after a failure. Once every way has been tried, another host is wanted. */
+export function nextWay(route: Route, canUseWebsockets: boolean) {
+  const { method } = route;
+  const tlsWorks = route.tlsHasWorked || route.isCloudProxy;
+  const requireNextAddress = method === (canUseWebsockets ? 3 : 1);
+  return { route: { ...route, ...following(method, tlsWorks, canUseWebsockets) }, requireNextAddress };
+}
+
+function following(method: number, tlsWorks: boolean, canUseWebsockets: boolean) {
+  if (method === 0 && !canUseWebsockets) return { usingTls: tlsWorks, method: 1 };
+  if (!canUseWebsockets) return { usingTls: true, method: 0 };
+  if (method === 0) return { usingTls: tlsWorks, method: tlsWorks ? 2 : 1 };
+  if (method === 1) return { usingTls: true, method: 2 };
+  if (method === 2) return { usingTls: tlsWorks, method: tlsWorks ? 0 : 3 };
+  return { usingTls: true, method: 0 };
+}
+
+/** Quick at first; a server that stays away for long is then asked ever more rarely, by each device at its own time. */
+export function reconnectDelay(failureCount: number, random = Math.random()): number {
+  const seconds = (130 * Math.log(failureCount) - 532) * (0.66 + 0.66 * random);
+  return failureCount < 5 ? 1000 : Math.max(1000, Math.ceil(1000 * seconds));
+}
+
+/** An address as the server names it; nothing where it names none. */
+export function readAddress(value: unknown): Address | undefined {
+  const { host, port } = (value ?? {}) as { host?: unknown; port?: unknown };
+  const isAddress = typeof host === "string" && host !== "" && Number(port) > 0 && Number(port) < 65536;
+  return isAddress ? { host, port: Number(port) } : undefined;
+}
+
+const isSame = (a: Address, b: Address) => a.host === b.host && a.port === b.port;
+
+function putRedirect(route: Route, redirect: Redirect): Route {
+  const others = route.redirects.filter((known) => !isSame(known.from, redirect.from));
+  return { ...route, redirects: [...others, redirect] };
+}

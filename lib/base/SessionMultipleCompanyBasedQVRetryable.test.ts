@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
 import { cancelTimers } from "../helpers/timers";
 import type { FakeDataStore } from "../testing/fakeDataStore";
-import { FakeSession } from "../testing/fakeSession";
+import { FakeServerLink, FakeSession } from "../testing/fakeSession";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import { EoQVResult } from "./EoQVResult";
 import { PersistedEntityBase } from "./PersistedEntityBase";
@@ -15,6 +15,9 @@ class EoQVScan extends QuorvaMsgEntityBase {
   @field("string") Code = "";
 }
 
+/** Whether the queue holds only some of its rows at a time. */
+let rowsAtATime = 0;
+
 class QVMsgScan extends QuorvaRetryableMsgDefinitionBase<EoScan> {
   override get PostSendAction() {
     return PostItemSendAction.Delete;
@@ -24,6 +27,9 @@ class QVMsgScan extends QuorvaRetryableMsgDefinitionBase<EoScan> {
   }
   override get SendBatchSize() {
     return 2;
+  }
+  override get LoadMoreSessionDataAfterAllSend() {
+    return rowsAtATime > 0;
   }
   override getQuorvaMessage() {
     if (this.Item.Code === "broken") throw new Error("no message for this scan");
@@ -41,6 +47,10 @@ class EoScansState extends PersistedEntityBase {}
 class ScansController extends SessionMultipleCompanyBasedQVRetryable<EoScan> {
   constructor(session: FakeSession) {
     super(EoScansState, session, EoScan);
+  }
+
+  override loadSessionData() {
+    return super.loadSessionData(rowsAtATime);
   }
 
   scan(...codes: string[]): Promise<void> {
@@ -75,6 +85,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2024, 5, day, 12) });
 });
 afterEach(() => {
+  rowsAtATime = 0;
   cancelTimers("");
   vi.useRealTimers();
 });
@@ -167,6 +178,24 @@ test("no more messages are in transit at a time than the batch allows", async ()
   await pass(60_000);
   expect(sentCodes()).toEqual(["A", "B"]);
   expect(counters).toMatchObject({ CountSendReady: 3, CountUnacknowledged: 2 });
+});
+
+test("a queue that holds only some rows at a time loses none and sends them all", async () => {
+  const offline = await login();
+  offline.session.Quorva.disconnect();
+  await offline.queue.scan("A", "B", "C", "D", "E");
+
+  rowsAtATime = 2;
+  const { session, queue, sentCodes, storedCodes } = await login(
+    { Quorva: Object.assign(new FakeServerLink(), { IsAuthenticated: false }) },
+    offline.session.DataStore,
+  );
+  await queue.scan("F");
+  expect(storedCodes()).toEqual(["A", "B", "C", "D", "E", "F"]);
+  session.Quorva.authenticate();
+  await pass(1000);
+  expect(sentCodes().sort()).toEqual(["A", "B", "C", "D", "E", "F"]);
+  expect(storedCodes()).toEqual([]);
 });
 
 test("two queues that share a counter group don't erase each other's counts", async () => {

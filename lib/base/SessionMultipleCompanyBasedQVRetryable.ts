@@ -28,7 +28,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
     Quorva.OnConnectionFailure.subscribeToEvent(this, this.#onConnectionFailure);
     OnStopping.subscribeToEvent(this, this.#onStopping);
-    OnApplicationResume.subscribeToEvent(this, this.#scheduleSending);
+    OnApplicationResume.subscribeToEvent(this, this.scheduleSending);
     OnSessionDataLoaded.subscribeToEvent(this, this.#checkRegularly);
   }
 
@@ -44,7 +44,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   override async clearSession(): Promise<void> {
     await super.clearSession();
-    this.#cancelScheduledSending();
+    this.cancelScheduledSending();
     this.forgetInTransit();
     this.countForAll({ CountSendReady: 0, CountHeldBack: 0 });
   }
@@ -73,16 +73,16 @@ export class SessionMultipleCompanyBasedQVRetryable<
       this.logMessage(text, message);
     }
     await this.persistSessionData();
-    this.#scheduleSending();
+    this.scheduleSending();
   }
 
-  readonly #scheduleSending = () => {
+  protected readonly scheduleSending = () => {
     this.runAsync(true, "scheduleSending", "CodeFramework", LogLevel.Insane, () =>
       this.execOnceEvery("SendDirtyItems", true, sendWindow, true, this.__processDirtyObjects),
     );
   };
 
-  #cancelScheduledSending() {
+  protected cancelScheduledSending() {
     this.cancelTimer("SendDirtyItems", true);
   }
 
@@ -94,7 +94,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
     this.rescheduleTimer("CheckDirtyItems", false, checkInterval, () => {
       if (!this.Session.Started) return;
       this.#checkRegularly();
-      this.#scheduleSending();
+      this.scheduleSending();
     });
   };
 
@@ -113,11 +113,11 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   readonly #onConnectionFailure = () => {
     this.forgetInTransit();
-    this.#cancelScheduledSending();
+    this.cancelScheduledSending();
   };
 
   readonly #onStopping = () => {
-    this.#cancelScheduledSending();
+    this.cancelScheduledSending();
     this.__processDirtyObjects();
   };
 }

@@ -1,0 +1,33 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+/** A kind of work under which drivers register their hours. */
+@persisted
+export class EoActivity extends EntityBase {
+  @field("bool") Driving = false;
+  @field("bool") Profit = false;
+  @field("string") Name = "";
+
+  static new(id = 0, name = "", driving = false, profit = false): EoActivity {
+    return Object.assign(new EoActivity(), { Id: id, Name: name, Driving: driving, Profit: profit });
+  }
+}
+
+@persisted
+@itemsOf(EoActivity)
+export class EoActivities extends CompanyBasedLookupEntity<EoActivity> {}
+
+@persisted
+export class EoActivitiesState extends PersistedEntityBase {}
+
+@itemsOf(EoActivity)
+export class EoQVActivities extends ItemCollectionEntityBase<EoActivity> {}
+
+export class EoQVResponseActivities extends QuorvaMsgEntityBase {
+  @field() Activities = new EoQVActivities();
+}

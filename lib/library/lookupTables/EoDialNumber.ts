@@ -1,0 +1,32 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+/** A telephone number that the office offers its drivers. */
+@persisted
+export class EoDialNumber extends EntityBase {
+  @field("string") Name = "";
+  @field("string") Number = "";
+
+  static new(name: string, number: string): EoDialNumber {
+    return Object.assign(new EoDialNumber(), { Name: name, Number: number });
+  }
+}
+
+@persisted
+@itemsOf(EoDialNumber)
+export class EoDialNumbers extends CompanyBasedLookupEntity<EoDialNumber> {}
+
+@persisted
+export class EoDialNumbersState extends PersistedEntityBase {}
+
+@itemsOf(EoDialNumber)
+export class EoQVDialNumbers extends ItemCollectionEntityBase<EoDialNumber> {}
+
+export class EoQVResponseDialNumbers extends QuorvaMsgEntityBase {
+  @field() DialNumbers = new EoQVDialNumbers();
+}

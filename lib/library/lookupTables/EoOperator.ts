@@ -1,0 +1,40 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, sensitiveField } from "../../helpers/fieldRegistry";
+
+/** A driver of the company. */
+@persisted
+export class EoOperator extends EntityBase {
+  /** The MD5 of his password, with which a second driver is recognised also without a connection. */
+  @sensitiveField("string") Cypher = "";
+  @field("string") LoginName = "";
+  @field("int") OperatorId = 0;
+  @field("string") Name = "";
+
+  static new(cypher = "", loginName = "", operatorId = 0, name = ""): EoOperator {
+    return Object.assign(new EoOperator(), {
+      Cypher: cypher,
+      LoginName: loginName,
+      OperatorId: operatorId,
+      Name: name,
+    });
+  }
+}
+
+@persisted
+@itemsOf(EoOperator)
+export class EoOperators extends CompanyBasedLookupEntity<EoOperator> {}
+
+@persisted
+export class EoOperatorsState extends PersistedEntityBase {}
+
+@itemsOf(EoOperator)
+export class EoQVOperators extends ItemCollectionEntityBase<EoOperator> {}
+
+export class EoQVResponseOperators extends QuorvaMsgEntityBase {
+  @field() Operators = new EoQVOperators();
+}

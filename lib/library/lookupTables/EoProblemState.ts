@@ -1,0 +1,31 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+/** A reason that a driver can give when he finishes a task with a problem. */
+@persisted
+export class EoProblemState extends EntityBase {
+  @field("string") Name = "";
+
+  static new(id: number, name: string): EoProblemState {
+    return Object.assign(new EoProblemState(), { Id: id, Name: name });
+  }
+}
+
+@persisted
+@itemsOf(EoProblemState)
+export class EoProblemStates extends CompanyBasedLookupEntity<EoProblemState> {}
+
+@persisted
+export class EoProblemStatesState extends PersistedEntityBase {}
+
+@itemsOf(EoProblemState)
+export class EoQVProblemStates extends ItemCollectionEntityBase<EoProblemState> {}
+
+export class EoQVResponseProblemstatusList extends QuorvaMsgEntityBase {
+  @field() ProblemstatusList = new EoQVProblemStates();
+}

@@ -1,0 +1,124 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+import { EoTaskAddress } from "../tasks/EoTaskAddress";
+
+/** A ride as the office planned it. Moments are ISO 8601 texts as received. */
+@persisted
+export class EoRide extends EntityBase {
+  /** Everything else refers to the ride by this. */
+  @field("int") RideId = -1;
+  @field("string") StartMomentAta = "";
+  @field("string") EndMomentAtd = "";
+  /** The licence number of the vehicle. */
+  @field("string") VehicleName = "";
+  @field("string") MaterialName = "";
+  @field("string") MaterialName2 = "";
+  @field("string") MaterialName3 = "";
+  /** As the planner named it. */
+  @field("string") NameManual = "";
+  @field("string") AddressEndCountry = "";
+  @field("string") AddressEndCity = "";
+  @field("string") AddressEndZip = "";
+  @field("string") AddressEndNumber = "";
+  @field("string") AddressEndStreetOnly = "";
+  @field("string") AddressStartCity = "";
+  @field("string") AddressStartZip = "";
+  @field("string") AddressStartNumber = "";
+  @field("string") AddressStartStreetOnly = "";
+  @field("string") AddressStartCountry = "";
+  @field("string") EndMomentPta = "";
+  @field("string") StartMomentPta = "";
+  @field("string") Notes = "";
+
+  static new(
+    rideId = -1,
+    startMomentAta = "",
+    endMomentAtd = "",
+    vehicleName = "",
+    materialName = "",
+    materialName2 = "",
+    materialName3 = "",
+    nameManual = "",
+    startMomentPta = "",
+    endMomentPta = "",
+    addressStartStreetOnly = "",
+    addressStartNumber = "",
+    addressStartZip = "",
+    addressStartCity = "",
+    addressStartCountry = "",
+    addressEndStreetOnly = "",
+    addressEndNumber = "",
+    addressEndZip = "",
+    addressEndCity = "",
+    addressEndCountry = "",
+    notes = "",
+  ): EoRide {
+    return Object.assign(new EoRide(), {
+      RideId: rideId,
+      StartMomentAta: startMomentAta,
+      EndMomentAtd: endMomentAtd,
+      VehicleName: vehicleName,
+      MaterialName: materialName,
+      MaterialName2: materialName2,
+      MaterialName3: materialName3,
+      NameManual: nameManual,
+      StartMomentPta: startMomentPta,
+      EndMomentPta: endMomentPta,
+      AddressStartStreetOnly: addressStartStreetOnly,
+      AddressStartNumber: addressStartNumber,
+      AddressStartZip: addressStartZip,
+      AddressStartCity: addressStartCity,
+      AddressStartCountry: addressStartCountry,
+      AddressEndStreetOnly: addressEndStreetOnly,
+      AddressEndNumber: addressEndNumber,
+      AddressEndZip: addressEndZip,
+      AddressEndCity: addressEndCity,
+      AddressEndCountry: addressEndCountry,
+      Notes: notes,
+    });
+  }
+
+  /** A new record at each read, as is `AddressEnd`. */
+  get AddressStart(): EoTaskAddress {
+    return this.#address(
+      this.AddressStartStreetOnly,
+      this.AddressStartNumber,
+      this.AddressStartZip,
+      this.AddressStartCity,
+      this.AddressStartCountry,
+    );
+  }
+
+  get AddressEnd(): EoTaskAddress {
+    return this.#address(
+      this.AddressEndStreetOnly,
+      this.AddressEndNumber,
+      this.AddressEndZip,
+      this.AddressEndCity,
+      this.AddressEndCountry,
+    );
+  }
+
+  #address(street: string, number: string, zip: string, city: string, country: string): EoTaskAddress {
+    return Object.assign(new EoTaskAddress(), {
+      Name: this.NameManual,
+      Street: `${street} ${number}`,
+      StreetOnly: street,
+      HouseNumber: number,
+      PostalCode: zip,
+      City: city,
+      Country: country,
+    });
+  }
+}
+
+@persisted
+@itemsOf(EoRide)
+export class EoRides extends CompanyBasedLookupEntity<EoRide> {}
+
+@persisted
+export class EoRidesListState extends PersistedEntityBase {}

@@ -1,0 +1,40 @@
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
+import { EntityBase } from "../../base/EntityBase";
+import { persisted } from "../../base/entityRegistry";
+import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+@persisted
+export class EoVehicle extends EntityBase {
+  @field("string") Model = "";
+  /** A planned ride names its vehicle by this text. */
+  @field("string") LicenceNumber = "";
+  @field("string") Number = "0";
+  @field("string") Brand = "";
+
+  static new(id = 0, brand = "", model = "", licenceNumber = "", number = "0"): EoVehicle {
+    return Object.assign(new EoVehicle(), {
+      Id: id,
+      Brand: brand,
+      Model: model,
+      LicenceNumber: licenceNumber,
+      Number: number,
+    });
+  }
+}
+
+@persisted
+@itemsOf(EoVehicle)
+export class EoVehicleList extends CompanyBasedLookupEntity<EoVehicle> {}
+
+@persisted
+export class EoVehiclesState extends PersistedEntityBase {}
+
+@itemsOf(EoVehicle)
+export class EoQVVehicles extends ItemCollectionEntityBase<EoVehicle> {}
+
+export class EoQVResponseVehicles extends QuorvaMsgEntityBase {
+  @field() Vehicles = new EoQVVehicles();
+}

@@ -1,5 +1,7 @@
 import { Delegate } from "../../base/events";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
+import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import type { Received } from "./receivedMessages";
 
 export type ConnectionMethod = "Websocket" | "Ajax";
@@ -36,7 +38,7 @@ export class OnUnsollicitedMessageEvent extends Delegate<
 > {}
 
 /** A new task list arrived. */
-export class OnNewTasksEvent extends Delegate<[answer: Received<QuorvaMsgEntityBase>]> {}
+export class OnNewTasksEvent extends Delegate<[answer: Received<EoQVResponseTasks>]> {}
 export class OnNewPackageBalancesEvent extends Delegate<[answer: Received<QuorvaMsgEntityBase>]> {}
 
 export class OnChatMessageSend extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}
@@ -44,4 +46,4 @@ export class OnChatMessageRead extends Delegate<[message: Received<QuorvaMsgEnti
 
 /** The office has processed the completion of this task. */
 export class OnNotifyTaskCompletionProcessed extends Delegate<[taskId: number]> {}
-export class OnNotifyGoodsChanged extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}
+export class OnNotifyGoodsChanged extends Delegate<[notice: Received<EoQVNotifyGoodsChanged>]> {}

@@ -4,6 +4,8 @@ import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import { platformIDCode } from "../../helpers/platform";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
+import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "./EoQVResult";
 import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
@@ -156,10 +158,10 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     this.#unawaited(this.send(legacyPositionMessage(position), "position", false, true, true));
   }
 
-  async RequestTasks(): Promise<Message> {
+  async RequestTasks(): Promise<Received<EoQVResponseTasks>> {
     this.#taskListRequestPending = true;
     try {
-      const type = messageClass<QuorvaMsgEntityBase>("EoQVResponseTasks");
+      const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
       const answer = await this.sendRequest("RequestTasks", type);
       if (answer) this.OnTasksChanged.triggerEvent(answer);
       return answer;
@@ -208,7 +210,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
       case "NotifyTaskCompletionProcessed":
         return this.OnNotifyTaskCompletionProcessed.triggerEvent((message as TaskNotice).TaskId);
       case "NotifyGoodsChanged":
-        return this.OnNotifyGoodsChanged.triggerEvent(message);
+        return this.OnNotifyGoodsChanged.triggerEvent(message as Received<EoQVNotifyGoodsChanged>);
       default:
         this.debugLogException(
           "CodeFramework",

@@ -1,0 +1,14 @@
+import { quorvaEntity } from "../../base/entityRegistry";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+import { EoTaskGoods } from "./EoTaskGoods";
+
+/** The office changed these goods. */
+@quorvaEntity
+export class EoQVNotifyGoodsChanged extends QuorvaMsgEntityBase {
+  @field(EoTaskGoods) Goods?: EoTaskGoods | null;
+
+  static new(goods: EoTaskGoods): EoQVNotifyGoodsChanged {
+    return Object.assign(new EoQVNotifyGoodsChanged(), { Goods: goods });
+  }
+}

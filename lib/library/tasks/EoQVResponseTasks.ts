@@ -1,0 +1,16 @@
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, registered } from "../../helpers/fieldRegistry";
+import { EoQVRides } from "../lookupTables/EoQVRides";
+import { EoQVTaskItems } from "./EoQVTaskItems";
+import type { EoTaskDetails } from "./EoTaskDetails";
+
+/** The driver's complete task list, in the order in which he is to work. */
+@registered
+export class EoQVResponseTasks extends QuorvaMsgEntityBase {
+  @field() Tasks = new EoQVTaskItems();
+  @field() Rides = new EoQVRides();
+
+  byTaskId(taskId: number): EoTaskDetails | null {
+    return this.Tasks.Items.find((details) => details.TaskId === taskId) ?? null;
+  }
+}

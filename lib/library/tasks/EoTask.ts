@@ -1,0 +1,139 @@
+import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
+import { persisted } from "../../base/entityRegistry";
+import { isoDateIsValid, isoDateToUnixTimestamp } from "../../helpers/dates";
+import { field } from "../../helpers/fieldRegistry";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { EoTaskDetails } from "./EoTaskDetails";
+import type { EoTaskGood } from "./EoTaskGood";
+import type { EoTaskGoods } from "./EoTaskGoods";
+import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
+import { EoTaskStorage } from "./EoTaskStorage";
+import { type SummedPackageTransaction, SumPackageTransactions } from "./packageSums";
+import { QVMsgStorePod } from "./QVMsgStorePod";
+import * as consolidation from "./taskConsolidation";
+
+/** After so long without a word from the server a start or a completion no longer counts as on its way. */
+const pendingFor = 60 * 60_000;
+
+/**
+ * One task of the driver: the server's copy (`Details`), the driver's working copy (`Storage`)
+ * and how far he has come with it. Stops are made of these very objects.
+ */
+@persisted
+export class EoTask extends CompanyBasedQVRetryableEntity {
+  @field() readonly RM_StorePod = new QVMsgStorePod(this);
+  @field("bool") IsCompleted = false;
+  @field("bool") IsAccepted = false;
+  /** The driver took the task on and has not completed it. */
+  @field("bool") IsBusy = false;
+  @field("bool") IsStarted = false;
+  /** The office withdrew the task, but its last change is still unsent. */
+  @field("bool") IsDeleted = false;
+  /** The position in the driver's list, from 1. */
+  @field("int") OrderSequence = 0;
+  @field("int") AcceptCount = 0;
+  /** When a start was handed to the server that has not shown it since; 0 for none. */
+  @field("int") MomentSendTaskStarted = 0;
+  /** The same for a completion. */
+  @field("int") MomentSendTaskCompletion = 0;
+  @field(EoTaskDetails) Details = new EoTaskDetails();
+  @field(EoTaskStorage) readonly Storage = new EoTaskStorage();
+
+  constructor() {
+    super([["CompanyId", "OrderSequence", "Id"]]);
+  }
+
+  @field("int")
+  get TaskId(): number {
+    return this.Details.TaskId;
+  }
+
+  set TaskId(taskId: number) {
+    this.Details.TaskId = taskId;
+  }
+
+  get Goods(): EoTaskGoods {
+    return this.#shownCopy.Goods;
+  }
+
+  get PackageTransactions(): EoTaskPackageTransactions {
+    return this.#shownCopy.PackageTransactions;
+  }
+
+  get #shownCopy(): EoTaskStorage | EoTaskDetails {
+    const worksOnCopy =
+      this.IsStarted && !this.IsCompleted && this.Storage.StorageInitState !== "Uninitialized";
+    return worksOnCopy ? this.Storage : this.Details;
+  }
+
+  get IsLoadTask(): boolean {
+    return this.Details.IsLoadTask;
+  }
+
+  get IsUnloadTask(): boolean {
+    return this.Details.IsUnloadTask;
+  }
+
+  /** Differs between two tasks of a stop as long as one of them lacks a step of the other. */
+  get TaskStateString(): string {
+    const { DateTimeBegin, DateTimeEnd } = this.Details.Completion;
+    return [
+      this.IsAccepted && "A",
+      this.IsBusy && "B",
+      this.IsStarted && "S",
+      this.IsCompleted && "C",
+      isoDateIsValid(DateTimeBegin) && `B${isoDateToUnixTimestamp(DateTimeBegin)}`,
+      isoDateIsValid(DateTimeEnd) && `E${isoDateToUnixTimestamp(DateTimeEnd)}`,
+    ]
+      .filter(Boolean)
+      .join("");
+  }
+
+  /** A break or a rest, which never shares a stop. */
+  isSimpleTask(): boolean {
+    const type = this.Details.TaskTypeIdEx || this.Details.TaskTypeId;
+    return type === TaskTypesIdEx.break || type === TaskTypesIdEx.rest;
+  }
+
+  isSameTaskType(other: EoTask): boolean {
+    return this.Details.TaskTypeId === other.Details.TaskTypeId;
+  }
+
+  isSameRide(other: EoTask): boolean {
+    return this.Details.RideId === other.Details.RideId;
+  }
+
+  hasSameSettings(other: EoTask): boolean {
+    return consolidation.hasSameSettings(this, other);
+  }
+
+  hasSameRecipient(other: EoTask): boolean {
+    return consolidation.hasSameRecipient(this, other);
+  }
+
+  canConsolidateWithTask(other: EoTask, fieldList: unknown): boolean {
+    return consolidation.canConsolidateWithTask(this, other, fieldList);
+  }
+
+  hasSendTaskStartedButNotProcessedYet(): boolean {
+    return this.#isPending("MomentSendTaskStarted");
+  }
+
+  hasSendTaskCompletionButNotProcessedYet(): boolean {
+    return this.#isPending("MomentSendTaskCompletion");
+  }
+
+  static SumPackageTransactions(goods: readonly EoTaskGood[]): SummedPackageTransaction[] {
+    return SumPackageTransactions(goods);
+  }
+
+  getSummedGoodLevelPackageTransactionsByGoodId(goodId: number): SummedPackageTransaction[] {
+    const good = this.Goods.findByGoodId(goodId);
+    return good ? SumPackageTransactions([good]) : [];
+  }
+
+  #isPending(moment: "MomentSendTaskStarted" | "MomentSendTaskCompletion"): boolean {
+    if (Date.now() - this[moment] > pendingFor) this[moment] = 0;
+    return this[moment] !== 0;
+  }
+}

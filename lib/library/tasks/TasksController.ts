@@ -1,0 +1,228 @@
+import { LogLevel } from "../../base/ILogging";
+import { kvouiProxy } from "../../base/kvouiProxy";
+import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import type { EoTrace } from "../traces/EoTrace";
+import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
+import type { EoQVResponseTasks } from "./EoQVResponseTasks";
+import { EoTask } from "./EoTask";
+import { EoTasksState } from "./EoTasksState";
+import * as events from "./EventTypes";
+import { mergeChangedGoods } from "./mergeGoods";
+import { mergeRulesOf } from "./mergeRules";
+import { type MergedTasks, mergeTasks } from "./mergeTasks";
+import { QVMsgStorePod } from "./QVMsgStorePod";
+import { waitForRequiredData } from "./requiredData";
+import { takeOverScannedPackaging } from "./scannedPackaging";
+import type { TasksSession } from "./TasksSession";
+import { getTaskOperatorId } from "./taskOperator";
+import { createTaskSettingsIfNeeded } from "./taskSettings";
+
+const requestAttempts = 3;
+const settingsForTasks = ["MandatoryFillPod", "MandatoryFillPop"];
+
+/** Keeps the driver's task list in step with the office without undoing his work, and sends what he does with it. */
+export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTask, EoTasksState> {
+  declare readonly Session: TasksSession;
+
+  readonly OnTaskChanged = new events.OnTaskChangedEvent(this, this);
+  readonly OnTaskDeleted = new events.OnTaskDeletedEvent(this, this);
+  readonly OnTasksChanged = new events.OnTasksChangedEvent(this, this);
+  readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
+
+  #lastMergeFailedToStore = false;
+
+  constructor(session: TasksSession) {
+    super(EoTasksState, session, EoTask);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { Quorva, CompanySettings, Traces } = this.Session;
+    Quorva.OnTasksChanged.subscribeToEvent(this, this.#onNewTasks);
+    Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
+    Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
+    Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, this.#onCompanySettingChanged);
+    Traces.OnTraceAdded.subscribeToEvent(this, this.#onTraceAdded);
+  }
+
+  override async loadSessionData(): Promise<void> {
+    await super.loadSessionData(undefined, [["OrderSequence", "ASC"]]);
+    this.runAsync(true, "OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
+      this.OnTasksChanged.triggerEvent(this.Items, false),
+    );
+  }
+
+  override async loadSessionTutorialData(): Promise<void> {
+    this.replaceCollection(await this.Session.TutorialData.getTasks());
+    this.OnTasksChanged.triggerEvent(this.Items, false);
+  }
+
+  // Lookups
+
+  byIndex(index: number): EoTask | undefined {
+    return this.Items[index];
+  }
+
+  indexByTaskId(taskId: number): number {
+    return this.Items.findIndex((task) => task.TaskId === taskId);
+  }
+
+  otherUsersIndexByTaskId(taskId: number): number {
+    return this.OtherCompanyUsersItems?.findIndex((task) => task.TaskId === taskId) ?? -1;
+  }
+
+  byTaskId(taskId: number, allUsers = false): EoTask | undefined {
+    const lists = [this.Items, (allUsers && this.OtherCompanyUsersItems) || []];
+    return lists.flat().find((task) => task.TaskId === taskId);
+  }
+
+  getTaskOperatorId(task: EoTask | null | undefined): number {
+    return getTaskOperatorId(this.Session, task);
+  }
+
+  // Towards the server
+
+  /** Stores the tasks as they are now and sends their state in the background. */
+  persistAndSendToQuorva(tasks: EoTask | readonly EoTask[]): Promise<void> {
+    const items = tasks instanceof EoTask ? [tasks] : tasks;
+    return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
+  }
+
+  readonly #onAuthenticated = () => this.#requestTasksWhenReady(1);
+
+  async #requestTasksWhenReady(attempt: number): Promise<void> {
+    try {
+      await this.Session.whenReady(this);
+      await this.waitForRequiredData();
+    } catch (reason) {
+      this.#retryRequest(attempt, reason);
+      return;
+    }
+    const { Started, LogoffPending, Quorva } = this.Session;
+    if (!Started || LogoffPending) return;
+    Quorva.RequestTasks().catch((reason) => {
+      // The next login of the link asks again.
+      this.debugLogText("DataCommunications", LogLevel.Normal, `The task list was not received: ${reason}`);
+    });
+  }
+
+  #retryRequest(attempt: number, reason: unknown) {
+    const retries = attempt < requestAttempts;
+    const consequence = retries
+      ? `\n Retry in 1 second, retry nr ${attempt}`
+      : `No more retries, tried ${requestAttempts} times in total.`;
+    this.debugLogText(
+      "DataCommunications",
+      LogLevel.Exceptions,
+      `Something went wrong when waiting for the session to get ready before requesting tasks, reason:${reason}${consequence}`,
+    );
+    if (!retries) return;
+    this.rescheduleTimer("requestTasksWhenReady", false, 1000, () =>
+      this.#requestTasksWhenReady(attempt + 1),
+    );
+  }
+
+  waitForRequiredData(): Promise<void> {
+    return waitForRequiredData(this.Session, this);
+  }
+
+  // From the server
+
+  readonly #onNewTasks = async (answer: EoQVResponseTasks) => {
+    await this.Session.whenReady(this);
+    await this.processChangedTasks(answer);
+  };
+
+  async processChangedTasks(answer: EoQVResponseTasks): Promise<void> {
+    const merged = mergeTasks(this.Items, answer, mergeRulesOf(this.Session));
+    // What could not be stored last time is made up for, also when the office has changed nothing since.
+    if (!merged.changed && !this.#lastMergeFailedToStore) return;
+    this.replaceCollection(merged.tasks);
+    this.#announce(merged);
+    await this.#storeMerged(merged);
+    this.Session.Quorva.confirmServerPackage(answer);
+    this.OnTasksChanged.triggerEvent(this.Items, true);
+  }
+
+  #announce({ updates, missing }: MergedTasks) {
+    for (const { task, isNew, visibleChanges } of updates) {
+      if (isNew) this.OnTaskAdded.triggerEvent(task);
+      else this.OnTaskChanged.triggerEvent(task, false, visibleChanges);
+    }
+    for (const task of missing) this.OnTaskDeleted.triggerEvent(task);
+  }
+
+  async #storeMerged({ withdrawn }: MergedTasks): Promise<void> {
+    try {
+      // By name: storing a list that has become empty leaves their rows for the next login.
+      await this.Session.DataStore.deleteCollection(withdrawn.filter((task) => task.IsPersisted));
+      await this.persistSessionData();
+      await this.Session.CompanySettings.persistSessionData();
+      this.#lastMergeFailedToStore = false;
+    } catch (error) {
+      this.#lastMergeFailedToStore = true;
+      throw error;
+    }
+  }
+
+  readonly #onNotifyTaskCompletionProcessed = async (taskId: number) => {
+    const task = this.byTaskId(taskId);
+    if (!task) return;
+    task.MomentSendTaskCompletion = 0;
+    this.debugLogText(
+      "DataCommunications",
+      LogLevel.Normal,
+      `Received NotifyTaskCompletion for task #${taskId}`,
+    );
+    await this.Session.DataStore.persistObject(task);
+  };
+
+  readonly #onNotifyGoodsChanged = async (notice: EoQVNotifyGoodsChanged) => {
+    const goods = notice.Goods?.Items;
+    if (!goods) return;
+    // The stop on which the driver works comes first.
+    const tasks = new Set([...(this.Session.ConsolidatedTasks.Current?.Tasks ?? []), ...this.Items]);
+    const stores = [...tasks].map(async (task) => {
+      const visibleChanges = mergeChangedGoods(task, goods);
+      if (!visibleChanges) return;
+      await task.persist();
+      this.OnTaskChanged.triggerEvent(task, false, visibleChanges);
+    });
+    this.Session.Quorva.confirmServerPackage(notice);
+    await Promise.all(stores);
+  };
+
+  // From the device
+
+  readonly #onTraceAdded = async ({ TaskId, GoodId, TraceTypeId }: EoTrace) => {
+    if (!this.Session.ConsolidatedTasks.Current || !TaskId || TaskId < 0 || !GoodId) return;
+    const task = this.byTaskId(TaskId);
+    if (!task || !takeOverScannedPackaging(task, GoodId, TraceTypeId === this.#deliveredTraceTypeId(task)))
+      return;
+    await task.persist(false);
+    const { Task: taskWorkflow } = kvouiProxy.kvoUiLib();
+    if (taskWorkflow) taskWorkflow.dontNotifyTaskChanged = true;
+    this.OnTaskChanged.triggerEvent(task, false, ["traceAdded"]);
+  };
+
+  #deliveredTraceTypeId({ Details: { TaskTypeIdEx } }: EoTask): number {
+    const { Traces, FeatureFlags, CompanySettings } = this.Session;
+    const table = FeatureFlags.extendedTraceTypesPerTaskType || {};
+    const extended =
+      Traces.validateExtendedTraceTypesPerTaskType(TaskTypeIdEx) && table[String(TaskTypeIdEx)];
+    return extended ? extended.standard : CompanySettings.Item.TraceTypeIdBring;
+  }
+
+  readonly #onCompanySettingChanged = (_settings: unknown, name: string) => {
+    if (!settingsForTasks.includes(name)) return;
+    this.rescheduleTimer("checkAllTaskSettings", true, 2000, () => this.checkAllTaskSettings());
+  };
+
+  /** Gives the company's settings to tasks that have none of their own. */
+  checkAllTaskSettings() {
+    const settings = this.Session.CompanySettings.Item;
+    const completed = this.Items.filter((task) => createTaskSettingsIfNeeded(task.Details, settings));
+    if (completed.length) this.OnTasksChanged.triggerEvent(this.Items, false);
+  }
+}

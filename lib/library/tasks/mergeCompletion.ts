@@ -1,0 +1,70 @@
+/** Keeps what the driver did with a task against an answer that doesn't show it yet. */
+import { isoDateIsValid, isoDatesAreEqual } from "../../helpers/dates";
+import type { EoTask } from "./EoTask";
+import type { EoTaskDetails } from "./EoTaskDetails";
+
+/** Whether the server's copy holds finished work that the server has not taken yet. */
+export function holdsUnprocessedWork(task: EoTask): boolean {
+  const wasCompleted = isoDateIsValid(task.Details.Completion.DateTimeEnd);
+  return (wasCompleted && task.RM_StorePod.IsDirty) || task.hasSendTaskCompletionButNotProcessedYet();
+}
+
+/** Puts into the received record what the device knows better, so that only real changes are left in it. */
+export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
+  const mine = task.Details.Completion;
+  const theirs = received.Completion;
+  const showsMyEnd =
+    isoDateIsValid(mine.DateTimeEnd) && isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd);
+  if (!showsMyEnd && holdsUnprocessedWork(task)) keepFinishedWork(task.Details, received);
+  theirs.ProblemstatusId = mine.ProblemstatusId;
+  theirs.Position ??= mine.Position;
+  // The same moment in another notation is no change.
+  if (isoDatesAreEqual(theirs.DateTimeBegin, mine.DateTimeBegin)) theirs.DateTimeBegin = mine.DateTimeBegin;
+  if ((task.IsStarted && !task.IsCompleted) || isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd)) {
+    theirs.DateTimeEnd = mine.DateTimeEnd;
+  }
+}
+
+/**
+ * An answer written before the server took the completion would bring back the form and the goods of before,
+ * and a driver who then starts the stop again would send those. The times are left to the status merge.
+ */
+function keepFinishedWork(mine: EoTaskDetails, received: EoTaskDetails) {
+  const { DateTimeBegin, DateTimeEnd } = received.Completion;
+  received.Completion.assign(mine.Completion);
+  Object.assign(received.Completion, { DateTimeBegin, DateTimeEnd });
+  received.Goods = mine.Goods;
+  received.PackageTransactions = mine.PackageTransactions;
+  received.ReferenceOur = mine.ReferenceOur;
+}
+
+/**
+ * Sets how far the task has come. While a start or a completion is on its way to the server, the received record
+ * takes the device's times and acceptance.
+ */
+export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails) {
+  const mine = task.Details.Completion;
+  const theirs = received.Completion;
+  let { IsAccepted, IsCompleted } = task;
+  if (task.IsStarted || task.hasSendTaskStartedButNotProcessedYet()) {
+    if (theirs.DateTimeBegin === mine.DateTimeBegin) task.MomentSendTaskStarted = 0;
+    else {
+      theirs.DateTimeBegin = mine.DateTimeBegin;
+      received.StatusAccepted = task.Details.StatusAccepted;
+    }
+  }
+  if (!task.IsStarted) {
+    IsCompleted = isoDateIsValid(theirs.DateTimeEnd);
+    IsAccepted = received.StatusAccepted === 1;
+  }
+  if (task.hasSendTaskCompletionButNotProcessedYet()) {
+    if (IsCompleted && theirs.DateTimeEnd === mine.DateTimeEnd) task.MomentSendTaskCompletion = 0;
+    else {
+      theirs.DateTimeEnd = mine.DateTimeEnd;
+      received.StatusAccepted = task.Details.StatusAccepted;
+      IsAccepted = received.StatusAccepted === 1;
+      IsCompleted = task.IsCompleted;
+    }
+  }
+  Object.assign(task, { IsAccepted, IsCompleted });
+}

@@ -1,0 +1,94 @@
+/**
+ * How the office's changes of goods and packaging reach a task on which the driver works:
+ * they are taken over wherever he has not changed the same thing.
+ */
+import type { EoTask } from "./EoTask";
+import type { EoTaskDetails } from "./EoTaskDetails";
+import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
+import type { EoTaskGoods } from "./EoTaskGoods";
+import { holdsUnprocessedWork } from "./mergeCompletion";
+import { sameContent } from "./sameContent";
+import { goodHasVisibleChanges } from "./visibleChanges";
+
+const isWorkedOn = (task: EoTask) => task.Storage.StorageInitState !== "Uninitialized";
+
+/** Answers whether a good was changed or added; `newGoods` is the server's new list. */
+export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean {
+  if (!isWorkedOn(task) || sameContent(task.Details.Goods, newGoods)) return false;
+  const changed = newGoods.Items.filter((good) => mergeUpdatedGood(task, good));
+  deleteObsoleteGoodsFromTask(task, newGoods);
+  return changed.length > 0;
+}
+
+/** Merges one good into the working copy. The server's copy still holds the good as the driver got it. */
+export function mergeUpdatedGood(task: EoTask, newGood: EoTaskGood): boolean {
+  const working = task.Storage.Goods.findByGoodId(newGood.GoodId);
+  if (!working) {
+    task.Storage.Goods.Items.push(newGood.clone());
+    return true;
+  }
+  const received = task.Details.Goods.findByGoodId(newGood.GoodId);
+  // Without the good as it was nobody can tell what the driver has changed: all of it stays.
+  if (!received || working.UpdateState === EoTaskGoodUpdateState.RemoveExistingGood) return false;
+  return mergeFields(received, newGood, working);
+}
+
+function mergeFields(before: EoTaskGood, after: EoTaskGood, working: EoTaskGood): boolean {
+  if (sameContent(before, after)) return false;
+  // A clone, since nested records must not be shared with another task's good.
+  const update = after.clone();
+  const names = working._fields as (keyof EoTaskGood)[];
+  const taken = names.filter(
+    (name) => !sameContent(before[name], after[name]) && sameContent(working[name], before[name]),
+  );
+  for (const name of taken) Object.assign(working, { [name]: update[name] });
+  return taken.length > 0;
+}
+
+/** Answers whether a good was removed. What the driver added himself stays. */
+export function deleteObsoleteGoodsFromTask(task: EoTask, newGoods: EoTaskGoods): boolean {
+  const { Goods } = task.Storage;
+  const listed = new Set(newGoods.Items.map((good) => good.GoodId));
+  const kept = Goods.Items.filter(
+    (good) => good.UpdateState === EoTaskGoodUpdateState.AddNewGood || listed.has(good.GoodId),
+  );
+  return Goods.replaceCollection(kept).length > kept.length;
+}
+
+/** Packaging is taken over as a whole, and only until the driver changes any of it. */
+export function mergeUpdatedPackageTransactions(details: EoTaskDetails, task: EoTask): boolean {
+  const received = task.Details.PackageTransactions;
+  const working = task.Storage.PackageTransactions;
+  if (!isWorkedOn(task) || sameContent(details.PackageTransactions, received)) return false;
+  if (!sameContent(received, working)) return false;
+  working.assign(details.PackageTransactions);
+  return true;
+}
+
+/**
+ * Takes goods that the office changed into both copies of a task that holds them. Answers what the driver has to
+ * know of it, or null when the task stays as it is.
+ */
+export function mergeChangedGoods(task: EoTask, changedGoods: readonly EoTaskGood[]): string[] | null {
+  // Its goods are as the driver left them, and the server doesn't know them yet.
+  if (holdsUnprocessedWork(task)) return null;
+  const before = task.Goods.clone();
+  const merged = changedGoods.filter(
+    (good) => before.findByGoodId(good.GoodId) !== null && mergeChangedGood(task, good),
+  );
+  if (!merged.length) return null;
+  const isVisible = merged.some(({ GoodId }) => {
+    const [old, updated] = [before.findByGoodId(GoodId), task.Goods.findByGoodId(GoodId)];
+    return old !== null && updated !== null && goodHasVisibleChanges(old, updated);
+  });
+  return isVisible ? ["goodsChanged"] : [];
+}
+
+function mergeChangedGood(task: EoTask, good: EoTaskGood): boolean {
+  const changesWork = isWorkedOn(task) && mergeUpdatedGood(task, good);
+  const { Items } = task.Details.Goods;
+  const index = Items.findIndex((received) => received.GoodId === good.GoodId);
+  if (index < 0 || sameContent(Items[index], good)) return changesWork;
+  Items[index] = good.clone();
+  return true;
+}

@@ -1,0 +1,182 @@
+/**
+ * Brings the driver's task list in step with the office's without undoing his work. The tasks are changed in place,
+ * since stops and pages hold these very objects; what has to be stored and told is the result.
+ */
+import { isoDateIsValid } from "../../helpers/dates";
+import { sortCollection } from "../../helpers/sorting";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { type DepotLoadRules, insertFakeLoadTasksForUnloadOnlyGoods } from "./depotLoadTasks";
+import type { EoQVResponseTasks } from "./EoQVResponseTasks";
+import { EoTask } from "./EoTask";
+import type { EoTaskDetails } from "./EoTaskDetails";
+import { keepDriversWork, mergeTaskCompletionStatus } from "./mergeCompletion";
+import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
+import { sameContent } from "./sameContent";
+import { reconstructTaskFlow } from "./taskFlow";
+import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
+import { taskHasVisibleChanges } from "./visibleChanges";
+
+export interface MergeRules {
+  readonly companyId: number;
+  readonly userId: number;
+  readonly operatorId: number;
+  readonly companySettings: CompanyTaskSettings;
+  /** Of these fields the driver hears nothing when they change. */
+  readonly silentFields?: readonly string[];
+  /** Only where the company lets its drivers scan at the depot. */
+  readonly depotLoad?: DepotLoadRules;
+}
+
+/** A task that came or changed. */
+export interface TaskUpdate {
+  task: EoTask;
+  isNew: boolean;
+  visibleChanges: string[];
+}
+
+export interface MergedTasks {
+  changed: boolean;
+  /** The driver's list in its new order. */
+  tasks: EoTask[];
+  updates: TaskUpdate[];
+  /** What the office no longer lists. */
+  missing: EoTask[];
+  /** Those of them that leave the list, since nothing of them waits to be sent. */
+  withdrawn: EoTask[];
+}
+
+export function mergeTasks(
+  listed: readonly EoTask[],
+  answer: EoQVResponseTasks,
+  rules: MergeRules,
+): MergedTasks {
+  const received = rules.depotLoad
+    ? insertFakeLoadTasksForUnloadOnlyGoods(answer, rules.depotLoad)
+    : answer.Tasks.Items;
+  const { changed, updates } = mergeUpdatedTasksWithTaskList(listed, received, rules);
+  const added = updates.filter((update) => update.isNew).map((update) => update.task);
+  const tasks = [...listed, ...added];
+  const missing = checkForRemovedTasks(tasks, received);
+  const withdrawn = missing.filter((task) => !task.RM_StorePod.IsDirty);
+  if (!changed && !missing.length) return { changed: false, tasks, updates, missing, withdrawn };
+  const left = new Set(withdrawn);
+  return {
+    changed: true,
+    tasks: inOrder(tasks.filter((task) => !left.has(task))),
+    updates,
+    missing,
+    withdrawn,
+  };
+}
+
+function inOrder(tasks: EoTask[]): EoTask[] {
+  sortCollection(tasks, (one, other) => one.OrderSequence <= other.OrderSequence);
+  tasks.forEach((task, i) => {
+    task.OrderSequence = i + 1;
+  });
+  return tasks;
+}
+
+/** Once one task has changed, all that follow it in the answer count as changed. */
+function mergeUpdatedTasksWithTaskList(
+  listed: readonly EoTask[],
+  received: EoTaskDetails[],
+  rules: MergeRules,
+) {
+  // The first task with an id counts, so it is entered last.
+  const known = new Map(listed.toReversed().map((task) => [task.TaskId, task]));
+  const updates: TaskUpdate[] = [];
+  let changed = false;
+  received.forEach((details, i) => {
+    complete(details, rules);
+    const task = known.get(details.TaskId);
+    if (task && task.OrderSequence !== i + 1) {
+      task.OrderSequence = i + 1;
+      changed = true;
+    }
+    const update = task ? mergeTask(task, details, rules, changed) : addTask(details, rules, i + 1);
+    if (!update) return;
+    known.set(update.task.TaskId, update.task);
+    updates.push(update);
+    changed = true;
+  });
+  return { changed, updates };
+}
+
+/** Adds to a received record what the device makes of it. */
+function complete(details: EoTaskDetails, rules: MergeRules) {
+  createTaskSettingsIfNeeded(details, rules.companySettings);
+  details.Flow = reconstructTaskFlow(details.Flow);
+  details.OperatorId = rules.operatorId;
+}
+
+function addTask(details: EoTaskDetails, rules: MergeRules, orderSequence: number): TaskUpdate {
+  const task = constructNewTaskEntity(details, rules);
+  task.OrderSequence = orderSequence;
+  return { task, isNew: true, visibleChanges: [] };
+}
+
+export function constructNewTaskEntity(
+  details: EoTaskDetails,
+  { companyId, userId }: Pick<MergeRules, "companyId" | "userId">,
+): EoTask {
+  const task = new EoTask();
+  task.CompanyId = companyId;
+  task.UserId = userId;
+  task.Details.assign(details);
+  const { Completion } = task.Details;
+  task.IsAccepted = details.StatusAccepted === 1;
+  task.IsCompleted = isoDateIsValid(Completion.DateTimeEnd);
+  task.IsStarted = !task.IsCompleted && isoDateIsValid(Completion.DateTimeBegin);
+  if (!task.IsCompleted) Completion.DateTimeEnd = "";
+  return task;
+}
+
+function mergeTask(
+  task: EoTask,
+  received: EoTaskDetails,
+  rules: MergeRules,
+  changedBefore: boolean,
+): TaskUpdate | null {
+  // The server doesn't know the task's last change yet, so its view of the task is an old one.
+  if (task.RM_StorePod.IsDirty) return null;
+  keepDriversWork(task, received);
+  if (isOwnTask(task)) keepOwnTask(task.Details, received);
+  const differs = !sameContent(task.Details, received);
+  if (!differs && !changedBefore) return null;
+  const visibleChanges = differs ? mergeDetails(task, received, rules) : [];
+  mergeTaskCompletionStatus(task, received);
+  if (differs) task.Details.assign(received);
+  return { task, isNew: false, visibleChanges };
+}
+
+/** Takes the office's changes into the working copy while the server's copy still tells what they are. */
+function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules): string[] {
+  mergeUpdatedGoods(received.Goods, task);
+  mergeUpdatedPackageTransactions(received, task);
+  // An untouched reference must follow, or the completion would take it for the driver's and write it back.
+  const { StorageInitState, Completion: form } = task.Storage;
+  if (StorageInitState === "FirstTask" && form.ReferenceOur === task.Details.ReferenceOur) {
+    form.ReferenceOur = received.ReferenceOur;
+  }
+  return taskHasVisibleChanges(task.Details, received, rules.silentFields);
+}
+
+/** Line-haul tasks have ids below 0 too, and the server doesn't keep how far the driver is with them. */
+function isOwnTask(task: EoTask): boolean {
+  return task.TaskId < 0 && task.Details.TaskTypeIdEx !== TaskTypesIdEx.depotLoadScanning;
+}
+
+function keepOwnTask({ Completion, Settings, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
+  Object.assign(received, { Completion, Settings, StatusAccepted });
+}
+
+/** Marks what the office no longer lists. */
+function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
+  const listed = new Set(received.map((details) => details.TaskId));
+  for (const task of tasks) {
+    task.IsDeleted = !listed.has(task.TaskId);
+    if (task.IsDeleted) task.OrderSequence = 0;
+  }
+  return tasks.filter((task) => task.IsDeleted);
+}

@@ -1,0 +1,136 @@
+/** Which results a scan can have in a task, which one is preselected, and which one a good without a task gets. */
+
+import type { EoTraceType } from "../lookupTables/EoTraceType";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import type { EoTask } from "../tasks/EoTask";
+import type { EoTaskDetails } from "../tasks/EoTaskDetails";
+
+/** The trace types of one extended task type, as the office set them apart from the company's settings. */
+export interface ExtendedTraceTypes {
+  standard: number;
+  alternative: number[];
+  /** All types with which a good counts as done. */
+  completion: number[];
+}
+
+export interface TraceTypeSettings {
+  readonly TraceTypeIdGet: number;
+  readonly TraceTypeIdBring: number;
+  readonly TraceTypeIdDepotLoad: number;
+  readonly TraceTypeIdReturns: number;
+  readonly AlternativeTraceTypeIdsGet: string;
+  readonly AlternativeTraceTypeIdsBring: string;
+  readonly AlternativeTraceTypeIdsDepotLoad: string;
+  readonly TraceTypeIdUnknownGetVersionChecked: number;
+  readonly TraceTypeIdUnknownBringVersionChecked: number;
+}
+
+/** What of the session decides about trace types. */
+export interface TraceTypesSession {
+  readonly CompanySettings: { readonly Item: TraceTypeSettings };
+  readonly FeatureFlags: { readonly extendedTraceTypesPerTaskType?: unknown };
+  readonly TraceTypes: { readonly Items: readonly EoTraceType[] };
+}
+
+/** What is asked for: without the standard type, with that of returned goods, with all that count as done. */
+type TraceTypeSwitches = [
+  onlyAlternativeTraceTypes: boolean,
+  includeReturnTask: boolean,
+  includeAllTracesForCompletion: boolean,
+];
+
+/** For a barcode that no good has. */
+export function giveTraceTypeIdUnknownForTask({ CompanySettings }: TraceTypesSession, task: EoTask): number {
+  const settings = CompanySettings.Item;
+  if (task.IsUnloadTask) return settings.TraceTypeIdUnknownBringVersionChecked;
+  return task.IsLoadTask ? settings.TraceTypeIdUnknownGetVersionChecked : -1;
+}
+
+export function giveDefaultTraceTypeIdForTask(session: TraceTypesSession, { Details }: EoTask): number {
+  const settings = session.CompanySettings.Item;
+  const extended = extendedTraceTypes(session, Details.TaskTypeIdEx);
+  if (extended) return extended.standard;
+  if (Details.IsUnloadTask) return settings.TraceTypeIdBring;
+  if (!Details.IsLoadTask) return -1;
+  return isDepotLoadScanning(Details) ? settings.TraceTypeIdDepotLoad : settings.TraceTypeIdGet;
+}
+
+export function validateExtendedTraceTypesPerTaskType(
+  session: TraceTypesSession,
+  taskTypeIdEx: number | null | undefined,
+): boolean {
+  return extendedTraceTypes(session, taskTypeIdEx) !== null;
+}
+
+/** The office's entry for the task type, or null where it has none that can be used. */
+export function extendedTraceTypes(
+  { FeatureFlags }: TraceTypesSession,
+  taskTypeIdEx: number | null | undefined,
+): ExtendedTraceTypes | null {
+  const table = FeatureFlags.extendedTraceTypesPerTaskType;
+  if (!taskTypeIdEx || typeof table !== "object" || table === null) return null;
+  const entry = (table as Record<number, Partial<ExtendedTraceTypes> | null>)[taskTypeIdEx];
+  const isUsable = entry?.standard && Array.isArray(entry.alternative) && Array.isArray(entry.completion);
+  return isUsable ? (entry as ExtendedTraceTypes) : null;
+}
+
+export function giveExtendedTraceTypesPerTaskType(
+  session: TraceTypesSession,
+  details: EoTaskDetails,
+  ...[onlyAlternatives, withReturns, allForCompletion]: TraceTypeSwitches
+): number[] | null {
+  const extended = extendedTraceTypes(session, details.TaskTypeIdEx);
+  if (!extended) return null;
+  if (allForCompletion) return extended.completion;
+  return [
+    ...(onlyAlternatives ? [] : [extended.standard]),
+    ...extended.alternative,
+    ...(withReturns && details.IsUnloadTask ? [session.CompanySettings.Item.TraceTypeIdReturns] : []),
+  ];
+}
+
+export function giveTraceTypeIdsForTask(
+  session: TraceTypesSession,
+  details: EoTaskDetails,
+  ...switches: TraceTypeSwitches
+): number[] {
+  const extended = giveExtendedTraceTypesPerTaskType(session, details, ...switches);
+  return extended ?? companyTraceTypeIds(session.CompanySettings.Item, details, ...switches);
+}
+
+function companyTraceTypeIds(
+  settings: TraceTypeSettings,
+  details: EoTaskDetails,
+  ...[onlyAlternatives, withReturns, allForCompletion]: TraceTypeSwitches
+): number[] {
+  const standard = (id: number) => (onlyAlternatives ? [] : [id]);
+  const ids: number[] = [];
+  if (isDepotLoadScanning(details)) {
+    ids.push(...standard(settings.TraceTypeIdDepotLoad), ...idsIn(settings.AlternativeTraceTypeIdsDepotLoad));
+  } else if (details.IsLoadTask) {
+    ids.push(...standard(settings.TraceTypeIdGet), ...idsIn(settings.AlternativeTraceTypeIdsGet));
+  }
+  if (details.IsUnloadTask || (details.IsLoadTask && allForCompletion)) {
+    const returns = withReturns ? [settings.TraceTypeIdReturns] : [];
+    const alternatives = idsIn(settings.AlternativeTraceTypeIdsBring);
+    ids.push(...standard(settings.TraceTypeIdBring), ...returns, ...alternatives);
+  }
+  return ids.filter((id) => id > 0);
+}
+
+function idsIn(list: string): number[] {
+  return list.split(",").map((id) => Number.parseInt(id, 10));
+}
+
+export function giveTraceTypesForTask(
+  session: TraceTypesSession,
+  details: EoTaskDetails,
+  ...switches: TraceTypeSwitches
+): EoTraceType[] {
+  const ids = new Set(giveTraceTypeIdsForTask(session, details, ...switches));
+  return session.TraceTypes.Items.filter((type) => ids.has(type.TraceTypeId));
+}
+
+function isDepotLoadScanning(details: EoTaskDetails): boolean {
+  return details.IsLoadTask && details.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+}

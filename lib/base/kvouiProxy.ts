@@ -3,7 +3,15 @@ export interface UiShell {
   /** The texts of the current language, by group. */
   readonly TxtAll: Record<string, Record<string, string>>;
   readonly Notifications: {
-    showNotification(options: { headerTitle?: string; title?: string; content?: string }): unknown;
+    showNotification(options: {
+      headerTitle?: string;
+      title?: string;
+      content?: string;
+      OKCaption?: string;
+      canCancel?: boolean;
+      onMessageRead?: () => void;
+      onCancel?: () => void;
+    }): unknown;
   };
   readonly Task: {
     /** The next change of the task list is the driver's own and needs no notice. */

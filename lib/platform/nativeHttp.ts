@@ -8,7 +8,7 @@ export interface NativeHttpRequest {
   readonly url: string;
   readonly body: string | ArrayBuffer;
   /** Left out when bytes are sent as they are. */
-  readonly contentType?: "application/json" | "text/plain";
+  readonly contentType?: "application/json" | "application/x-www-form-urlencoded" | "text/plain";
   readonly timeoutSeconds: number;
 }
 

@@ -23,6 +23,8 @@ type ReportFailure = (request: RequestHandle, statusText: string, error: unknown
 export interface JsonPostOptions {
   url: string;
   data?: string;
+  /** JSON when missing. */
+  contentType?: "application/json" | "application/x-www-form-urlencoded";
   /** Milliseconds; 1000 when missing or 0. */
   timeout?: number;
   success?: (answer: string) => void;

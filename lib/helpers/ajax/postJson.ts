@@ -6,7 +6,7 @@ const defaultTimeoutMs = 1000;
 
 export function postJsonRequestReturnJsonString(options: JsonPostOptions): RequestHandle {
   options.timeout ||= defaultTimeoutMs;
-  const call = send(options.url, options.data, options.timeout);
+  const call = send(options, options.timeout);
   let isAborted = false;
   const handle = {
     abort() {
@@ -27,12 +27,12 @@ export function postJsonRequestReturnJsonString(options: JsonPostOptions): Reque
   return handle;
 }
 
-function send(url: string, data: string | undefined, timeout: number) {
+function send({ url, data, contentType = "application/json" }: JsonPostOptions, timeout: number) {
   const request = {
     method: "POST",
     url,
     body: data ?? "",
-    contentType: data ? "application/json" : "text/plain",
+    contentType: data ? contentType : "text/plain",
     timeoutSeconds: timeout / 1000,
   } as const;
   return sendNatively(request) ?? sendWithFetch(request);

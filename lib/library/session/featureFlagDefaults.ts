@@ -1,0 +1,89 @@
+/** Ids of the trace types for goods of one extended task type: the usual one, other choices, those of a finished scan. */
+export interface ExtendedTraceTypes {
+  standard: number;
+  alternative: number[];
+  completion: number[];
+}
+
+/**
+ * Switches with which the office changes how the app behaves, without a new build. These values hold until the
+ * service has sent others. A missing flag is off, and whoever reads one bears any value: nobody checks them.
+ */
+export const defaultFeatureFlags = {
+  // Timers and the local store
+  useOldExecOnceEvery: false,
+  createNewRecordsInReplaceWithCollection: false,
+  useLegacyFileStorageCode: false,
+
+  // The connection to the server
+  /** Requests go past the web view. */
+  useAlternativeHttpClient: false,
+  /** TLS is given up after a failure where the company doesn't ask for it. */
+  enableOldUseTlsSettings: false,
+  dontDoConnectionFailureOnReauthenticateRequest: false,
+  reconnectOnActivityTimeoutCheckTimestamp: false,
+  dontLogOnActivityTimeoutCheckTimestamp: false,
+  /** A failed message is not taken for a delivered one. */
+  disableHandleIrFailureAsDone: false,
+
+  // Pictures and documents
+  sendPictureTimeoutMs: 600_000,
+  sendPictureIntervalMs: 150_000,
+  alwaysRejectOrResolveAjaxSendPicture: false,
+  useLegacyPictureErrorHandling: false,
+  /** Pictures that failed more often than the count are deleted. */
+  dangerouslyRemoveBrokenPictures: false,
+  dangerouslyRemoveBrokenPicturesCount: 1000,
+  rotationCorrectionDegrees0: 0,
+  rotationCorrectionDegrees90: 0,
+  rotationCorrectionDegrees180: 0,
+  rotationCorrectionDegrees270: 0,
+  useAlternativeDocumentScanner: false,
+  useOldDocumentScanner: false,
+  showOldDocumentScannerOption: false,
+
+  // Tasks, rides and goods
+  /** Trace types by extended task type, in place of the company's. */
+  extendedTraceTypesPerTaskType: false as false | Record<string, ExtendedTraceTypes>,
+  dontShowAddNewGoodForUnknownBarcode: false,
+  disableTaskChangedNotification: false,
+  disableNotificationFromInformationFromTemplate: false,
+  disableGoodsSenderRecipientName: false,
+  enableLoadScanningZipCode: false,
+  enableLoadScanningCity: false,
+  enableRememberLoadScanningTaskFinished: false,
+  useLegacyRideStartBeforeDepotLoadScanning: false,
+  enableStartLocationFromKvoForNavigation: false,
+
+  // Positions and activities
+  disableSendLiveLocationUpdatesFromBackgroundService: false,
+  disableSendOnPauseToBackgroundService: false,
+  disableProcessStoredEventsDuringRestore: false,
+  disableGetRecentPositionFromBackground: false,
+  disableAdvancedWorkhourSettings: false,
+  disableSlightlyOlderDrivingEventHandling: false,
+  enableExperimentalIgnoreOldActivityPeriod: false,
+  disableExperimentalIgnoreOldActivityPeriodLogging: false,
+  disableReversedTimeLogging: false,
+  preventDoubleQueryContinueShift: false,
+  disableLongRunningTasksAlwaysAllowed: false,
+
+  // What the makers want to know
+  /** Tags of the log lines that are written. */
+  logTags: [] as string[],
+  enableExtraLoggingUnexpectedLogouts: false,
+  verboseActivityLogging: false,
+  disableLoggingWaitForRequiredData: false,
+  sendFunctionCallLogOnStop: false,
+  sendFunctionCallLogOnPause: false,
+  sendPositionHistoryAmountOnStop: 0,
+  /** The tables are sent once for each new key. */
+  dumpDataKey: "",
+  dumpDataTables: [] as string[],
+};
+
+export type FeatureFlags = Partial<typeof defaultFeatureFlags> & {
+  /** The login page reads these two; without the service's word they are off. */
+  autoFillOldPassword?: boolean;
+  autoLoginAfterPasswordChange?: boolean;
+};

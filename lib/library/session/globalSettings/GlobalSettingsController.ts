@@ -1,0 +1,89 @@
+import type { ServerLink, Session } from "../../../base/Session";
+import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
+import { EoGlobalSettings } from "./EoGlobalSettings";
+import { EoGlobalSettingsState } from "./EoGlobalSettingsState";
+
+/** The session as the device's settings see it. */
+export interface GlobalSettingsSession extends Session {
+  readonly CompanyId: string;
+  readonly UserName: string;
+  readonly Password: string;
+  /** When the server last sent something. */
+  readonly Quorva: ServerLink & { readonly LastServerRXTimestamp?: number };
+}
+
+/** Keeps the device's settings. The setters change the record in memory; whoever calls them stores it. */
+export class GlobalSettingsController extends SessionSinglePersistedEntity<
+  EoGlobalSettings,
+  EoGlobalSettingsState
+> {
+  declare readonly Session: GlobalSettingsSession;
+
+  constructor(session: GlobalSettingsSession) {
+    super(EoGlobalSettingsState, session, EoGlobalSettings);
+  }
+
+  get HardwareCode(): string {
+    return this.Item.HardwareCode;
+  }
+
+  get PushRegistrationToken(): string {
+    return this.Item.PushRegistrationToken;
+  }
+
+  override async initialize() {
+    await super.initialize();
+    this.Session.CompanySettings.OnCompanySettingChanged.subscribeToEvent(
+      this,
+      (_settings, name, _old, value) => {
+        if (name !== "DebugMode") return;
+        this.Item.DebugMode = value === true;
+        return this.persistSessionData();
+      },
+    );
+  }
+
+  setLastUserId(userId: number) {
+    this.Item.LastUserId = userId;
+  }
+
+  setHardwareCode(code: string) {
+    this.Item.HardwareCode = code;
+  }
+
+  setPushRegistrationToken(token: string) {
+    this.Item.PushRegistrationToken = token;
+  }
+
+  updateLastUserActivityTimestamp() {
+    this.Item.LastUserActivityTimestamp =
+      this.Session.Quorva.LastServerRXTimestamp ?? this.Item.LastUserActivityTimestamp;
+  }
+
+  /** Remembers the running session, so that it can be taken up again after a restart. */
+  updateLastUserProperties() {
+    const { CompanyId, UserName, Password } = this.Session;
+    this.#rememberSession(CompanyId, UserName, Password);
+  }
+
+  /** A logoff ends the session for good; everything else about the device stays. */
+  override async clearSession() {
+    this.log("Clearing last user for session restore");
+    this.#rememberSession("", "", "");
+    await this.persistSessionData();
+  }
+
+  /** The device's settings are also stored while nobody is logged in. */
+  override async persistSessionData() {
+    if (this.Session.InTutorialMode) return;
+    // The one row is always found under this key.
+    this.Item.Id = 1;
+    await this.Session.DataStore.persistObject(this.Item);
+  }
+
+  #rememberSession(company: string, user: string, password: string) {
+    this.Item.StoredSessionCompany = company;
+    this.Item.StoredSessionUser = user;
+    this.Item.StoredSessionPassword = password;
+  }
+}

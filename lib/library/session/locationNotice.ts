@@ -1,0 +1,120 @@
+/** Explains to the driver why the app wants his location all the time, and where he can allow it. */
+import { kvouiProxy } from "../../base/kvouiProxy";
+import { androidMajorVersion } from "../../helpers/platform";
+import type { LocationPermissionStatus } from "../../platform/permissions";
+import { localStore } from "../../platform/storage";
+import { webRuntime } from "../../platform/webRuntime";
+
+const shownKey = "backgroundLocationMessageShown";
+
+interface Reactions {
+  openSettings(): void;
+  requestAlways(): void;
+}
+
+interface Notice {
+  headerTitle: string;
+  content: string;
+  OKCaption?: string;
+  canCancel?: boolean;
+  onOK(): void;
+}
+
+export function explainAlwaysLocation(
+  allGranted: boolean,
+  inBackground: LocationPermissionStatus | undefined,
+  reactions: Reactions,
+) {
+  const notice =
+    androidMajorVersion() >= 11
+      ? noticeOfNewerSystems(inBackground, reactions)
+      : noticeOfOlderSystems(allGranted, reactions);
+  if (notice) show(notice);
+}
+
+/** These let the driver allow it only in their settings, to which the request leads him. */
+function noticeOfNewerSystems(
+  status: LocationPermissionStatus | undefined,
+  { openSettings, requestAlways }: Reactions,
+): Notice | undefined {
+  if (status === "granted") return undefined;
+  const headerTitle = text("AllowLocationAlwaysPermissionTitle");
+  const explain = (how: string) => `${text("BackgroundLocationRequiredExplanation")}\n\n${text(how)}`;
+  if (status !== "deniedForGood") {
+    return { headerTitle, content: explain("AllowLocationAlwaysPermissionDescription"), onOK: requestAlways };
+  }
+  return {
+    headerTitle,
+    content: explain("AllowLocationAlwaysPermissionDeniedDescription"),
+    OKCaption: text("AllowLocationAlwaysPermissionSettingsButton"),
+    canCancel: true,
+    onOK: openSettings,
+  };
+}
+
+/** These allow it with the location itself, so that the driver is told once what it is used for. */
+function noticeOfOlderSystems(allGranted: boolean, { requestAlways }: Reactions): Notice | undefined {
+  if (allGranted && localStore()?.getItem(shownKey) === "true") return undefined;
+  return {
+    headerTitle: "Toestemming locatiegebruik",
+    content: text("BackgroundLocationRequiredExplanation"),
+    onOK() {
+      localStore()?.setItem(shownKey, "true");
+      if (!allGranted) requestAlways();
+    },
+  };
+}
+
+let isWaiting = false;
+
+/** Permissions are asked for again and again; the driver reads one explanation at a time. */
+function show({ onOK, ...options }: Notice) {
+  const dialogs = kvouiProxy.kvoUiLib().Notifications;
+  if (isWaiting || !dialogs) return;
+  isWaiting = true;
+  const onCancel = () => {
+    isWaiting = false;
+  };
+  dialogs.showNotification({
+    ...options,
+    onCancel,
+    onMessageRead() {
+      onCancel();
+      onOK();
+    },
+  });
+}
+
+/** As the system's own settings call them, in its language and not in the app's. */
+const systemWords: Record<string, Record<string, string>> = {
+  en: {
+    allowInSettings: "Allow in settings",
+    allowAllTheTime: "Allow all the time",
+    permissions: "Permissions",
+    location: "Location",
+  },
+  nl: {
+    allowInSettings: "Je kunt dit toestaan via de instellingen",
+    allowAllTheTime: "Altijd toestaan",
+    permissions: "Rechten",
+    location: "Locatie",
+  },
+  de: {
+    allowInSettings: "Du kannst das in den Einstellungen zulassen",
+    allowAllTheTime: "Immer zulassen",
+    permissions: "Berechtigungen",
+    location: "Standort",
+  },
+  cs: {
+    allowInSettings: "Povolit ho můžete v nastavení",
+    allowAllTheTime: "Povolit vždy",
+    permissions: "Oprávnění",
+    location: "Poloha",
+  },
+};
+
+function text(key: string): string {
+  const words = systemWords[webRuntime().language.slice(0, 2)] ?? systemWords.nl;
+  const template = kvouiProxy.kvoUiLib().TxtAll?.SessionController?.[key] ?? "";
+  return template.replace(/%(\w+)%/g, (placeholder, name) => words?.[name] ?? placeholder);
+}

@@ -1,0 +1,6 @@
+export enum DarkMode {
+  On = "On",
+  Off = "Off",
+  /** Follows the phone. */
+  System = "Determined by system",
+}

@@ -1,0 +1,158 @@
+import { LogLevel } from "../../../base/ILogging";
+import { KVOError } from "../../../base/KVOError";
+import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
+import { mayStore } from "../../../base/sessionRows";
+import { settings } from "../../../settings";
+import { simulatedSocket } from "../../quorva/simulatedServer";
+import { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
+import { RememberPasswordOption } from "../companySettings/options";
+import { getUser } from "../tutorialData/user";
+import { deleteUser } from "./deleteUser";
+import { EoUser } from "./EoUser";
+import { EoUserState } from "./EoUserState";
+import { forgetHosts, nextHost, takeHosts } from "./hostCache";
+import type { UserSession } from "./UserSession";
+
+const activityIntervalMs = 5000;
+
+/** What the interface remembers of the user. */
+export type UserSetting =
+  | "LastUIPage"
+  | "LastTaskUIPage"
+  | "PreferedNavigationApp"
+  | "DarkMode"
+  | "HideOldTasksChecked"
+  | "HasSeenNewDocumentScannerNotification";
+
+/** Keeps the record of the user who is logged in. What changes the host cache leaves the storing to its caller. */
+export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserState> {
+  declare readonly Session: UserSession;
+
+  constructor(session: UserSession) {
+    super(EoUserState, session, EoUser);
+  }
+
+  override async initialize() {
+    await super.initialize();
+    this.Session.Quorva.OnRawReceive.subscribeToEvent(this, this.#whenServerSends);
+  }
+
+  override async loadSessionData() {
+    const { CompanyId, UserName } = this.Session;
+    await super.loadSessionData([
+      ["CompanyLoginId", "==", CompanyId],
+      ["Username", "==", UserName],
+    ]);
+    this.updateAuthenticationProperties(false);
+  }
+
+  override async loadSessionTutorialData() {
+    await this.clearSession();
+    this._Item = getUser();
+  }
+
+  /** The session stores a new user itself, once the server has accepted him. */
+  override async persistSessionData() {
+    if (!this.Session.Started || !mayStore(this.Session)) return;
+    this.updateAuthenticationProperties(false);
+    if (!this.Item.IsPersisted) return;
+    // First, since the list stores its own copy of this record.
+    this.Session.Users.takeOver(this.Item);
+    await this.Session.DataStore.persistObject(this.Item);
+  }
+
+  override async stop() {
+    try {
+      await this.persistSessionData();
+    } finally {
+      await super.stop();
+    }
+  }
+
+  updateAuthenticationProperties(updatePassword: boolean) {
+    const { CompanyId, UserName, Password, CompanySettings } = this.Session;
+    this.Item.CompanyLoginId = CompanyId;
+    this.Item.Username = UserName;
+    if (updatePassword) this.Item.Password = Password;
+    if (CompanySettings.Item.RememberPassword === RememberPasswordOption.Dont) this.Item.Password = "";
+  }
+
+  clearRuzCacheProperties() {
+    forgetHosts(this.Item);
+  }
+
+  /** Answers whether the hosts are others than before. */
+  updateRuzCacheProperties(hosts: EoQuorvaHost[]): boolean {
+    return takeHosts(this.Item, hosts);
+  }
+
+  /** The host to log in on; nothing when no known host may be used. */
+  getNextRuzHost(connectionFailed: boolean, skipTTLCheck: boolean): EoQuorvaHost | undefined {
+    if (simulatedSocket()) return simulatedHost();
+    return this.Session.SessionDataLoaded ? nextHost(this.Item, connectionFailed, skipTTLCheck) : undefined;
+  }
+
+  setLastUsedRuzHostIdx(index: number) {
+    this.Item.LastUsedRuzHostIdx = index;
+  }
+
+  /** Names the user in messages to the server; 0 while that is not known. */
+  get CurrentUserOperatorId(): number {
+    if (!this.Item.IsPersisted) return 0;
+    const { OperatorSettings, Operators } = this.Session;
+    const ofUser = Operators.Items.find(({ LoginName }) => LoginName === this.Item.Username);
+    return OperatorSettings.Item.OperatorId || (ofUser?.OperatorId ?? 0);
+  }
+
+  async setUserSetting<Name extends UserSetting>(name: Name, value: EoUser[Name]) {
+    if (!this.Session.Started) throw new KVOError("No session active");
+    if (typeof value !== typeof this.Item[name]) throw new KVOError("Invalid datatype");
+    this.debugLogText("CodeFramework", LogLevel.Normal, `Setting ${name} to ${value}`);
+    if (value === this.Item[name]) return;
+    this.Item[name] = value;
+    await this.persistSessionData();
+  }
+
+  setCurrentTaskId(taskId: number) {
+    this.Item.CurrentTaskId = taskId;
+  }
+
+  setStartedTaskId(taskId: number) {
+    this.Item.StartedTaskId = taskId;
+  }
+
+  /** Removes a user who is not logged in from this device, and his company with its last user. */
+  deleteUser(userId: number): Promise<void> {
+    return deleteUser(this.Session, userId);
+  }
+
+  readonly #whenServerSends = () => {
+    if (!this.#isInSession) return;
+    this.execOnceEvery("UpdateUserLastServerActivity", true, activityIntervalMs, true, () =>
+      this.#updateServerActivity(),
+    );
+  };
+
+  /** The server also sends before it has accepted the password, and while the session ends. */
+  get #isInSession(): boolean {
+    return this.Session.SessionDataLoaded && !this.Session.LogoffPending && this.Item.IsPersisted;
+  }
+
+  async #updateServerActivity() {
+    if (!this.#isInSession) return;
+    const { GlobalSettings, Password, Quorva } = this.Session;
+    this.Item.Password = Password;
+    this.Item.LastServerActivityTimestamp =
+      Quorva.LastServerRXTimestamp ?? this.Item.LastServerActivityTimestamp;
+    GlobalSettings.setLastUserId(this.Item.Id);
+    GlobalSettings.updateLastUserActivityTimestamp();
+    GlobalSettings.updateLastUserProperties();
+    this.log("Persisting last user for session restore");
+    await Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]);
+  }
+}
+
+function simulatedHost(): EoQuorvaHost {
+  const { hostCompanyId, host } = settings.simulatedServer;
+  return EoQuorvaHost.new(hostCompanyId, host, 100_000, settings.messagePort, 0);
+}

@@ -1,0 +1,84 @@
+import { SessionMultiplePersistedEntity } from "../../../base/SessionMultiplePersistedEntity";
+import { RememberPasswordOption } from "../companySettings/options";
+import { EoUser } from "./EoUser";
+import { EoUsersState } from "./EoUsersState";
+import type { UserSession } from "./UserSession";
+
+/**
+ * Keeps all users of this device, whoever is logged in; a logoff changes nothing. The entry of the current user is a
+ * copy, which follows each time his own record is stored.
+ */
+export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUsersState> {
+  declare readonly Session: UserSession;
+
+  constructor(session: UserSession) {
+    super(EoUsersState, session, EoUser);
+  }
+
+  override async initialize() {
+    await super.initialize();
+    const { CompanySettings, OnSessionDataLoaded } = this.Session;
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
+      if (name === "RememberPassword") return this.rememberPassword();
+    });
+    OnSessionDataLoaded.subscribeToEvent(this, () => this.rememberPassword());
+  }
+
+  override loadSessionData() {
+    return super.loadSessionData(0, [
+      ["CompanyLoginId", "ASC"],
+      ["Username", "ASC"],
+    ]);
+  }
+
+  override async persistSessionData() {
+    const { SessionDataLoaded, InTutorialMode, DataStore } = this.Session;
+    if (SessionDataLoaded && !InTutorialMode) await DataStore.persistCollection(this.Items);
+  }
+
+  override async clearSession() {}
+
+  ByUserId(userId: number): EoUser | undefined {
+    return this.Items.find(({ Id }) => Id === userId);
+  }
+
+  LookupUserByIdentity(companyId: string, userName: string): EoUser | undefined {
+    return this.Items.find((user) => user.CompanyLoginId === companyId && user.Username === userName);
+  }
+
+  LookupIsLastCompanyUserByUserId(userId: number): boolean {
+    const companyId = this.ByUserId(userId)?.CompanyLoginId;
+    return !this.Items.some((user) => user.Id !== userId && user.CompanyLoginId === companyId);
+  }
+
+  /** Brings the user's entry in step with his record. */
+  takeOver(user: EoUser) {
+    const entry = this.ByUserId(user.Id);
+    if (entry) entry.assign(user);
+    else this.Items.push(user.clone());
+  }
+
+  rememberPassword() {
+    return this.setRememberPassword(this.Session.CompanySettings.Item.RememberPassword);
+  }
+
+  /** What one company allows counts for all its users on this device. */
+  async setRememberPassword(value: number) {
+    if (!this.Session.Started || !(await this.#isReady())) return;
+    const current = this.Session.User.Item;
+    this.takeOver(current);
+    const users = this.Items.filter((user) => user.CompanyLoginId === current.CompanyLoginId);
+    for (const user of [...users, current]) {
+      user.RememberPassword = value;
+      if (value === RememberPasswordOption.Dont) user.Password = "";
+    }
+    await this.persistSessionData();
+  }
+
+  #isReady(): Promise<boolean> {
+    return this.Session.whenReady(this).then(
+      () => true,
+      () => false,
+    );
+  }
+}

@@ -1,0 +1,52 @@
+import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
+import { registeredEntities } from "../../../base/entityRegistry";
+import { KVOError } from "../../../base/KVOError";
+import type { DataFilter, DataStore } from "../../../base/Session";
+import type { RecordClass } from "../../../helpers/fieldRegistry";
+import { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import { EoUser } from "./EoUser";
+import type { UserSession } from "./UserSession";
+
+/** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */
+const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask"];
+
+/** His own record goes last, so that a deletion that was interrupted can be repeated. */
+export async function deleteUser(session: UserSession, userId: number): Promise<void> {
+  if (session.InTutorialMode) return;
+  if (session.SessionDataLoaded) throw new KVOError("Can not delete user while logged on");
+  const user = session.Users.ByUserId(userId);
+  if (!user) throw new KVOError(`Can not delete unknown user ${userId}`);
+
+  session.startLongRunningTask();
+  try {
+    const isLastOfCompany = session.Users.LookupIsLastCompanyUserByUserId(userId);
+    if (isLastOfCompany) await deleteCompany(session, user.CompanyLoginId);
+    const ownTables = registeredEntities.filter(({ name }) => tablesOfUser.includes(name));
+    await deleteRows(session.DataStore, ownTables, [["UserId", "==", userId]]);
+    await session.DataStore.deleteObjectsByTypeAndFilter(EoUser, [["Id", "==", userId]]);
+    await forgetAsLastUser(session, userId);
+    await session.Users.loadSessionData();
+  } finally {
+    session.stopLongRunningTask();
+  }
+}
+
+async function deleteCompany({ DataStore, Pictures, Logos }: UserSession, companyId: string) {
+  const ofCompany: DataFilter = [["CompanyLoginId", "==", companyId]];
+  const company = await DataStore.loadObjectByCustomFilter(EoCompanySettings, ofCompany);
+  const tables = registeredEntities.filter(({ prototype }) => prototype instanceof CompanyBasedEntity);
+  if (company) await deleteRows(DataStore, tables, [["CompanyId", "==", company.Id]]);
+  await Pictures.deleteCompanyPictureDir(companyId);
+  await Logos.deleteCompanyLogoDir(companyId);
+  await DataStore.deleteObjectsByTypeAndFilter(EoCompanySettings, ofCompany);
+}
+
+async function deleteRows(store: DataStore, tables: RecordClass[], filter: DataFilter) {
+  for (const table of tables) await store.deleteObjectsByTypeAndFilter(table, filter);
+}
+
+async function forgetAsLastUser({ GlobalSettings }: UserSession, userId: number) {
+  if (GlobalSettings.Item.LastUserId !== userId) return;
+  GlobalSettings.setLastUserId(0);
+  await GlobalSettings.persistSessionData();
+}

@@ -142,12 +142,12 @@ function mergeTask(
   if (task.RM_StorePod.IsDirty) return null;
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
-  const differs = !sameContent(task.Details, received);
-  if (!differs && !changedBefore) return null;
-  const visibleChanges = differs ? mergeDetails(task, received, rules) : [];
   mergeTaskCompletionStatus(task, received);
-  if (differs) task.Details.assign(received);
-  return { task, isNew: false, visibleChanges };
+  // All that is left in the record is the office's.
+  const visibleChanges = sameContent(task.Details, received) ? null : mergeDetails(task, received, rules);
+  return visibleChanges || changedBefore
+    ? { task, isNew: false, visibleChanges: visibleChanges ?? [] }
+    : null;
 }
 
 /** Takes the office's changes into the working copy while the server's copy still tells what they are. */
@@ -159,7 +159,9 @@ function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules):
   if (StorageInitState === "FirstTask" && form.ReferenceOur === task.Details.ReferenceOur) {
     form.ReferenceOur = received.ReferenceOur;
   }
-  return taskHasVisibleChanges(task.Details, received, rules.silentFields);
+  const visibleChanges = taskHasVisibleChanges(task.Details, received, rules.silentFields);
+  task.Details.assign(received);
+  return visibleChanges;
 }
 
 /** Line-haul tasks have ids below 0 too, and the server doesn't keep how far the driver is with them. */

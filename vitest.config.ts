@@ -15,10 +15,16 @@ export default defineConfig({
         },
       },
       {
+        // Loaded in the middle of a test; found only then, they would make the page start anew.
+        optimizeDeps: { include: ["@sentry/browser", "jquery", "signalr"] },
         test: {
           name: "chromium",
           include: sources.map((folder) => `${folder}/**/*.browser.test.ts`),
-          globalSetup: "lib/testing/echoServer.ts",
+          globalSetup: [
+            "lib/testing/echoServer.ts",
+            "lib/testing/pictureServer.ts",
+            "lib/testing/logHubServer.ts",
+          ],
           browser: {
             enabled: true,
             headless: true,

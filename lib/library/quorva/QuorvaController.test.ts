@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { WebSocket } from "ws";
+import { quorvaEntity } from "../../base/entityRegistry";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { globalObject } from "../../helpers/context";
+import { field, registered } from "../../helpers/fieldRegistry";
+import { FakeLinkSession } from "../../testing/fakeLinkSession";
+import { startFastClock } from "../../testing/fastClock";
+import { ScriptedServer } from "../../testing/scriptedServer";
+import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import { EoQVResult } from "./EoQVResult";
+import { QuorvaController } from "./QuorvaController";
+import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+
+@registered
+class EoQVResponseTasks extends QuorvaMsgEntityBase {
+  @field() Total = 0;
+}
+
+quorvaEntity(class EoQVNotifyTasksChanged extends QuorvaMsgEntityBase {});
+
+let server: ScriptedServer;
+let session: FakeLinkSession;
+let link: QuorvaController;
+let stopClock: () => void;
+
+beforeEach(async () => {
+  stopClock = startFastClock();
+  vi.stubGlobal("WebSocket", WebSocket);
+  // The servers here have certificates that nobody signed.
+  vi.stubEnv("NODE_TLS_REJECT_UNAUTHORIZED", "0");
+  server = await new ScriptedServer().listen();
+  session = new FakeLinkSession();
+  link = new QuorvaController(session);
+});
+
+afterEach(async () => {
+  link.logoff();
+  await server.close();
+  stopClock();
+  vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
+});
+
+const transport = () => (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
+
+/** Logs in, without TLS from the start unless the test is about that. */
+function login(password = "secret", usingTls = false) {
+  transport().route = { ...transport().route, usingTls };
+  const { host, port } = server.address;
+  link.login("1001", EoQuorvaHost.new("1001", host, 30, port, 0), "driver", password);
+}
+
+const waysToConnect: [string, () => void][] = [
+  ["over a WebSocket", () => {}],
+  ["by long polling", () => vi.stubGlobal("location", { hash: "#ajax", href: "" })],
+  [
+    "by long polling with a request for what the server has to say",
+    () => {
+      vi.stubGlobal("location", { hash: "#ajax", href: "" });
+      server.script.offersDuplex = true;
+    },
+  ],
+];
+
+test.each(waysToConnect)("logs in by challenge %s, and exchanges messages", async (_, prepare) => {
+  prepare();
+  server.script.answers = { RequestTasks: { type: "ResponseTasks", Total: 26 } };
+  login();
+  await link.OnAuthenticated.next();
+  expect(link.IsConnected).toBe(true);
+  expect(JSON.stringify(server.frames)).not.toContain("secret");
+
+  const tasks = await link.RequestTasks();
+  expect(tasks).toBeInstanceOf(EoQVResponseTasks);
+  expect(tasks).toMatchObject({ Total: 26 });
+  server.push({ type: "NotifyTasksChanged", Id: 5 });
+  const confirmation = expect.objectContaining({ type: "Result", Id: 5, Success: "irSuccess" });
+  await vi.waitFor(() => expect(server.packages).toContainEqual(confirmation));
+});
+
+test.each([
+  ["standard", {}],
+  ["low", { ErrorMessage: "Too weak", Data: "passwordSecurityLaag" }],
+])("a refused login ends the link and tells why: security %s", async (level, refusal) => {
+  server.script.refusal = refusal;
+  login("wrong");
+  expect(await link.OnAuthenticationFailure.next()).toEqual([
+    refusal.ErrorMessage ?? "Wrong password",
+    level,
+  ]);
+  vi.advanceTimersByTime(600_000);
+  expect(server.addresses.filter((address) => address.startsWith("/qv/"))).toHaveLength(1);
+  expect([link.Username, link.Password, link.IsAuthenticated, link.SendQueueIdle]).toEqual([
+    "",
+    "",
+    false,
+    true,
+  ]);
+});
+
+class EoQVScan extends QuorvaMsgEntityBase {
+  @field() Barcode = "";
+}
+
+function scan(number: number) {
+  const message = new EoQVScan();
+  message.Barcode = `${number}`;
+  return link.send(message, `scan_${number}`, false, true, true, EoQVResult);
+}
+
+test("200 queued messages go out once each, in frames of at most 50, and every one is answered", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  server.frames.length = 0;
+  const results = await Promise.all(Array.from({ length: 200 }, (_, i) => scan(i)));
+
+  expect(results.every((result) => result.IsSuccessfull)).toBe(true);
+  const scans = server.packages.filter(({ type }) => type === "Scan").map(({ Barcode }) => Number(Barcode));
+  expect(scans).toEqual(Array.from({ length: 200 }, (_, i) => i));
+  expect(Math.max(...server.frames.map((frame) => [frame].flat().length))).toBe(50);
+  expect(link.SendQueueIdle).toBe(true);
+});
+
+test("a request with retry survives a lost line, and is not sent again once answered", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  server.script.isSilent = true;
+  const logo = link.sendRequest("RequestLogo", EoQVResult, false, ["LogoId"], [3], true);
+  const requests = () => server.packages.filter(({ type }) => type === "RequestLogo");
+  await vi.waitFor(() => expect(requests()).toHaveLength(1));
+
+  const firstSession = link.SessionID;
+  const failure = link.OnConnectionFailure.next();
+  server.script = {};
+  server.cut();
+  expect(await failure).toEqual([
+    false,
+    expect.stringContaining("Websocket got disconnected suddenly"),
+    false,
+  ]);
+
+  expect((await logo).IsSuccessfull).toBe(true);
+  expect(link.SessionID).not.toBe(firstSession);
+  await scan(1);
+  expect(requests()).toHaveLength(2);
+});
+
+test("a server that falls silent is left after two minutes, and the link logs in again", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  const failure = link.OnConnectionFailure.next();
+  vi.advanceTimersByTime(121_000);
+  expect((await failure)[1]).toContain("did not received a server message for as long as 120 seconds!");
+  await link.OnAuthenticated.next();
+});
+
+test.each([
+  ["over a WebSocket", ""],
+  ["by long polling", "#ajax"],
+])("an answer that is rubbish is a clear failure without its secrets, %s", async (_, hash) => {
+  vi.stubGlobal("location", { hash, href: "" });
+  server.script.rubbish = '{"type":"Settings","Password":"top secret","Name';
+  login();
+  const [isServerFault, message] = await link.OnConnectionFailure.next();
+  expect(isServerFault).toBe(true);
+  expect(message).toContain('"Password":"***REDACTED***","Name');
+  server.script = {};
+  await link.OnAuthenticated.next();
+});
+
+test.each([
+  ["over a WebSocket", ""],
+  ["by long polling", "#ajax"],
+])("a server that demands TLS elsewhere is followed there, %s", async (_, hash) => {
+  vi.stubGlobal("location", { hash, href: "" });
+  const secureServer = await new ScriptedServer(true).listen();
+  server.script.tlsAt = secureServer.address;
+  login();
+  await link.OnAuthenticated.next();
+  expect([link.UsingTLS, link.QuorvaHttpPort]).toEqual([true, secureServer.address.port]);
+  link.logoff();
+  await secureServer.close();
+});
+
+test("a password is changed without a login, and a lost connection is told", async () => {
+  const { host, port } = server.address;
+  transport().route = { ...transport().route, usingTls: false, address: { host, port } };
+  await link.changePassword("driver", "new", "old");
+  server.script.answers = { ChangePassword: { Success: "irFailure", ErrorMessage: "Too short" } };
+  await expect(link.changePassword("driver", "n", "old")).rejects.toBe("Too short");
+
+  server.script.isSilent = true;
+  const change = link.changePassword("driver", "new", "old");
+  await vi.waitFor(() => expect(server.packages).toHaveLength(3));
+  server.cut();
+  await expect(change).rejects.toContain("Websocket got disconnected suddenly");
+  expect(link.Username).toBe("");
+});

@@ -151,12 +151,9 @@ export class SessionCompanyBasedLookupEntity<
   }
 
   readonly #whenAuthenticated = async () => {
-    const ready = await this.Session.whenReady(this).then(
-      () => true,
-      () => false,
-    );
+    if (!(await this.sessionIsReady())) return;
     const settings = this.Session.CompanySettings.Item;
-    if (!ready || this.#isUpToDate(settings) || !this.shouldRequestEntities(settings.VersionKarvo)) return;
+    if (this.#isUpToDate(settings) || !this.shouldRequestEntities(settings.VersionKarvo)) return;
     this.rescheduleTimer("lookup", true, requestDelayMs, () => this.requestEntitiesFromQuorva());
   };
 

@@ -91,6 +91,16 @@ export abstract class SessionControllerBase<
     return true;
   }
 
+  /** Waits for the data of the logged-in user. Answers false when the session ends first: nobody is left to work for. */
+  protected async sessionIsReady(): Promise<boolean> {
+    try {
+      await this.Session.whenReady(this);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
   readonly #loadStateOfUser = () => {
     this.#stateHasUser = true;
     return this.initialize();

@@ -1,0 +1,34 @@
+import type { IDelegate } from "../../base/events";
+import type { Session } from "../../base/Session";
+import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
+import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import { type EoRide, EoRides, EoRidesListState } from "./EoRide";
+
+/** The session as the planned rides see it. */
+export interface RidesListSession extends Session {
+  readonly Quorva: Session["Quorva"] & { readonly OnTasksChanged: IDelegate<[answer: EoQVResponseTasks]> };
+}
+
+/** Keeps the rides as the office planned them. They come with each task list and are never asked for by themselves. */
+export class RidesListController extends SessionCompanyBasedLookupEntity<EoRide, EoRides, EoRidesListState> {
+  declare readonly Session: RidesListSession;
+
+  constructor(session: RidesListSession) {
+    super(EoRidesListState, session, EoRides, "", "RequestTasks", EoQVResponseTasks, "Rides");
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    this.Session.Quorva.OnTasksChanged.subscribeToEvent(this, async (answer) => {
+      if (await this.sessionIsReady()) await this.handleNewQuorvaResponse(answer);
+    });
+  }
+
+  get HaveRides(): boolean {
+    return this.Count > 0;
+  }
+
+  byRideId(rideId: number): EoRide | undefined {
+    return this.Items.find((ride) => ride.RideId === rideId);
+  }
+}

@@ -123,6 +123,12 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
     return this.#isPending("MomentSendTaskCompletion");
   }
 
+  /** The server has just received the task: from now on it may take its time to show what is on its way. */
+  restartPendingTime() {
+    if (this.MomentSendTaskStarted) this.MomentSendTaskStarted = Date.now();
+    if (this.MomentSendTaskCompletion) this.MomentSendTaskCompletion = Date.now();
+  }
+
   static SumPackageTransactions(goods: readonly EoTaskGood[]): SummedPackageTransaction[] {
     return SumPackageTransactions(goods);
   }

@@ -1,5 +1,7 @@
+import type { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
 import { kvouiProxy } from "../../base/kvouiProxy";
+import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import type { EoTrace } from "../traces/EoTrace";
 import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
@@ -87,6 +89,16 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   persistAndSendToQuorva(tasks: EoTask | readonly EoTask[]): Promise<void> {
     const items = tasks instanceof EoTask ? [tasks] : tasks;
     return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
+  }
+
+  override processSentItem(
+    message: QuorvaRetryableMsgDefinitionBase,
+    dirtySequence: number,
+    result: EoQVResult,
+  ) {
+    // The server has the task only now, however long the driver was without a connection.
+    if (result.IsSuccessfull) (message.Item as EoTask).restartPendingTime();
+    super.processSentItem(message, dirtySequence, result);
   }
 
   readonly #onAuthenticated = () => this.#requestTasksWhenReady(1);

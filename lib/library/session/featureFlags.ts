@@ -108,3 +108,5 @@ export function initGlobalMockFeatureFlags() {
     globalObject.mockFeatureFlags = { ...flagsInForce, ...overrides };
   };
 }
+
+initGlobalMockFeatureFlags();

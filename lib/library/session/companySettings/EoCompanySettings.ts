@@ -4,8 +4,6 @@ import { field, registered, sensitiveField } from "../../../helpers/fieldRegistr
 import { quorvaSupportsTraceTypeIdUnknown } from "../../../helpers/platform";
 import * as options from "./options";
 
-export * from "./options";
-
 /**
  * Reads as `off` while the company doesn't trace its goods by scanning. What was set is there again when it does,
  * unless the record was stored in between.

@@ -1,4 +1,5 @@
-import * as options from "../companySettings/EoCompanySettings";
+import { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import * as options from "../companySettings/options";
 
 /** The company of the tutorial: every feature is on. A setting that isn't here has its default. */
 export const companySettings = {
@@ -70,8 +71,8 @@ export const companySettings = {
   LogoSequence: 1440,
 };
 
-export function getCompanySettings(): options.EoCompanySettings {
-  const record = new options.EoCompanySettings();
+export function getCompanySettings(): EoCompanySettings {
+  const record = new EoCompanySettings();
   record.assign(companySettings);
   return record;
 }

@@ -66,6 +66,8 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
   async setRememberPassword(value: number) {
     if (!this.Session.Started || !(await this.#isReady())) return;
     const current = this.Session.User.Item;
+    // The user of the tutorial isn't one of this device.
+    if (this.Session.InTutorialMode || !current.IsPersisted) return;
     this.takeOver(current);
     const users = this.Items.filter((user) => user.CompanyLoginId === current.CompanyLoginId);
     for (const user of [...users, current]) {

@@ -1,0 +1,93 @@
+import { expect, test } from "vitest";
+import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
+import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetryableEntity";
+import type { EntityBase } from "../../../base/EntityBase";
+import { persisted } from "../../../base/entityRegistry";
+import { type RecordClass, registered } from "../../../helpers/fieldRegistry";
+import { DeviceSession } from "../../../testing/deviceSession";
+import { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import { EoUser } from "./EoUser";
+
+@persisted
+@registered
+class EoTableOfCompany extends CompanyBasedEntity {}
+
+@persisted
+@registered
+class EoChatMessage extends CompanyBasedQVRetryableEntity {}
+
+/** Every user has logged in on the same device; the last one is logged in. */
+async function deviceOf(...users: [company: string, name: string][]) {
+  let session = new DeviceSession();
+  for (const [CompanyId, UserName] of users) {
+    session = Object.assign(new DeviceSession(session.DataStore), { CompanyId, UserName });
+    await session.login();
+    const ids = { CompanyId: session.CompanySettings.Item.Id, UserId: session.User.Item.Id };
+    await session.DataStore.persistObject(Object.assign(new EoTableOfCompany(), ids));
+    await session.DataStore.persistObject(Object.assign(new EoChatMessage(), ids));
+  }
+  return session;
+}
+
+const names = (session: DeviceSession) => session.Users.Items.map(({ Username }) => Username);
+const idOf = (session: DeviceSession, name: string) =>
+  session.Users.Items.find(({ Username }) => Username === name)!.Id;
+
+test("a company that forbids it makes the device forget the passwords of all its users, and of no others", async () => {
+  const session = await deviceOf(["2002", "carl"], ["1001", "ben"], ["1001", "anna"]);
+  session.CompanySettings.Item.RememberPassword = 0;
+  session.OnSessionDataLoaded.triggerEvent();
+  await new Promise((resolve) => setTimeout(resolve));
+
+  const passwords = () =>
+    session.DataStore.rows(EoUser).map(({ Username, Password }) => [Username, Password]);
+  const expected = [
+    ["carl", "secret"],
+    ["ben", ""],
+    ["anna", ""],
+  ];
+  expect(passwords()).toEqual(expected);
+  await session.User.persistSessionData();
+  expect(passwords()).toEqual(expected);
+});
+
+test("the driver of the tutorial never joins those of the device", async () => {
+  const session = await deviceOf(["1001", "anna"]);
+  session.InTutorialMode = true;
+  await session.User.loadSessionData();
+  await session.CompanySettings.loadSessionData();
+  session.OnSessionDataLoaded.triggerEvent();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([session.User.Item.LastUIPage, session.Users.Count]).toEqual(["tasks", 1]);
+});
+
+test("one of two users of a company goes with what is his, the last one with the company", async () => {
+  const session = await deviceOf(["2002", "carl"], ["1001", "ben"], ["1001", "anna"]);
+  const tables: RecordClass<EntityBase>[] = [EoTableOfCompany, EoChatMessage, EoCompanySettings, EoUser];
+  const left = () => tables.map((type) => session.DataStore.rows(type).length);
+  await expect(session.User.deleteUser(idOf(session, "ben"))).rejects.toThrow("while logged on");
+  session.SessionDataLoaded = false;
+
+  session.GlobalSettings.setLastUserId(idOf(session, "anna"));
+  await session.User.deleteUser(idOf(session, "ben"));
+  expect([names(session), left(), session.deletedFolders]).toEqual([["anna", "carl"], [3, 2, 2, 2], []]);
+  expect(session.GlobalSettings.Item.LastUserId).toBe(idOf(session, "anna"));
+
+  await session.User.deleteUser(idOf(session, "anna"));
+  expect([names(session), left()]).toEqual([["carl"], [1, 1, 1, 1]]);
+  expect(session.deletedFolders).toEqual(["photos 1001", "logos 1001"]);
+  expect([session.GlobalSettings.Item.LastUserId, session.longRunningTasks]).toEqual([0, 0]);
+});
+
+test("a deletion that failed can be repeated, also when the company's record is gone already", async () => {
+  const session = await deviceOf(["1001", "anna"]);
+  session.SessionDataLoaded = false;
+  session.DataStore.failure = new Error("disk");
+  await expect(session.User.deleteUser(idOf(session, "anna"))).rejects.toThrow("disk");
+  expect(session.longRunningTasks).toBe(0);
+
+  session.DataStore.failure = undefined;
+  await session.DataStore.deleteObjectsByTypeAndFilter(EoCompanySettings, []);
+  await session.User.deleteUser(idOf(session, "anna"));
+  expect(session.DataStore.rows(EoUser)).toEqual([]);
+});

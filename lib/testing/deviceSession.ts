@@ -1,0 +1,64 @@
+import { CompanySettingsController } from "../library/session/companySettings/CompanySettingsController";
+import { GlobalSettingsController } from "../library/session/globalSettings/GlobalSettingsController";
+import { UserController } from "../library/session/user/UserController";
+import { UsersController } from "../library/session/user/UsersController";
+import { FakeDataStore } from "./fakeDataStore";
+import { FakeServerLink, FakeSession } from "./fakeSession";
+
+class TimedServerLink extends FakeServerLink {
+  LastServerRXTimestamp?: number;
+}
+
+// The fake parts give way to the real ones.
+const Bare = FakeSession as unknown as new (
+  store: FakeDataStore,
+) => Omit<FakeSession, "CompanySettings" | "Quorva" | "User">;
+
+/** A session in memory with the real users and settings of the device; "anna" of company "1001" logs in. */
+export class DeviceSession extends Bare {
+  CompanyId = "1001";
+  UserName = "anna";
+  Password = "secret";
+  readonly Quorva = new TimedServerLink();
+  readonly OperatorSettings = { Item: { UserId: 0, OperatorId: 0 } };
+  readonly Operators = { Items: [{ OperatorId: 12, LoginName: "anna" }] };
+  readonly deletedFolders: string[] = [];
+  readonly Pictures = {
+    deleteCompanyPictureDir: async (id: string) => this.deletedFolders.push(`photos ${id}`),
+  };
+  readonly Logos = { deleteCompanyLogoDir: async (id: string) => this.deletedFolders.push(`logos ${id}`) };
+  longRunningTasks = 0;
+
+  readonly User = new UserController(this);
+  readonly Users = new UsersController(this);
+  readonly CompanySettings = new CompanySettingsController(this);
+  readonly GlobalSettings = new GlobalSettingsController(this);
+
+  constructor(store = new FakeDataStore()) {
+    super(store);
+  }
+
+  /** As the real session does it once the server has accepted a user; his data are stored then. */
+  async login() {
+    const controllers = [this.User, this.Users, this.CompanySettings, this.GlobalSettings];
+    for (const controller of controllers) await controller.initialize();
+    await this.User.loadSessionData();
+    if (!this.User.Item.IsPersisted) {
+      this.User.updateAuthenticationProperties(true);
+      await this.DataStore.persistObject(this.User.Item);
+    }
+    await this.CompanySettings.loadSessionData();
+    await this.CompanySettings.persistSessionData();
+    await this.Users.loadSessionData();
+    this.OperatorSettings.Item.UserId = this.User.Item.Id;
+    return this;
+  }
+
+  startLongRunningTask() {
+    this.longRunningTasks += 1;
+  }
+
+  stopLongRunningTask() {
+    this.longRunningTasks -= 1;
+  }
+}

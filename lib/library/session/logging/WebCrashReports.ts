@@ -1,0 +1,74 @@
+import type {
+  CrashReportEvent,
+  CrashReportOptions,
+  CrashReports,
+  FeedbackDialogOptions,
+} from "../../../platform/crashReports";
+
+type Client = typeof import("@sentry/browser");
+type ClientOptions = NonNullable<Parameters<Client["init"]>[0]>;
+
+/** Crash reports for a shell that has no client of its own. What is reported before the set-up waits for it. */
+export class WebCrashReports implements CrashReports {
+  #setUp!: (client: Promise<Client>) => void;
+  readonly #client = new Promise<Client>((resolve) => {
+    this.#setUp = resolve;
+  });
+
+  initialise(options: CrashReportOptions) {
+    const client = import("@sentry/browser").then((module) => {
+      module.init(clientOptions(module, options));
+      return module;
+    });
+    client.catch((error) =>
+      console.warn("The crash-report client is not available, nothing is reported", error),
+    );
+    this.#setUp(client);
+  }
+
+  setUser(user: { readonly username: string; readonly email: string }) {
+    this.#use((client) => client.setUser({ ...user }));
+  }
+
+  captureMessage(message: string) {
+    this.#use((client) => client.captureMessage(message));
+  }
+
+  captureException(error: Error) {
+    this.#use((client) => client.captureException(error));
+  }
+
+  captureEvent({ message, extra }: CrashReportEvent) {
+    this.#use((client) => client.captureEvent({ message, extra }));
+  }
+
+  showFeedbackDialog({ eventId, userName, language, texts }: FeedbackDialogOptions) {
+    const user = { name: userName, email: userName };
+    this.#use((client) => client.showReportDialog({ ...texts, eventId, user, lang: language }));
+  }
+
+  #use(action: (client: Client) => void) {
+    this.#client.then(action, () => {});
+  }
+}
+
+function clientOptions(
+  client: Client,
+  { projectKey, release, beforeSend }: CrashReportOptions,
+): ClientOptions {
+  return {
+    dsn: projectKey,
+    release,
+    // Of what the client can do by itself only this: the rest would add console lines and addresses to a report,
+    // and drop one that equals the last.
+    defaultIntegrations: [client.globalHandlersIntegration(), client.linkedErrorsIntegration()],
+    dataCollection: { userInfo: false },
+    normalizeDepth: 10,
+    // The parts of a data dump go out all at once.
+    transportOptions: { bufferSize: 1000 },
+    beforeSend(event) {
+      const { event_id: id, message, exception, extra } = event;
+      return { ...event, extra: beforeSend({ id, message, exception, extra }).extra };
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { expect, test } from "vitest";
+import { ControllerBase } from "../../../base/ControllerBase";
+import { EntityBase } from "../../../base/EntityBase";
+import { field, sensitiveField } from "../../../helpers/fieldRegistry";
+import { FakeLog } from "../../../testing/fakeSession";
+import { inspect } from "./inspection";
+import { stringifyToJsonForLogging, withoutSecrets } from "./loggingJson";
+
+class EoLogin extends EntityBase {
+  @field() Username = "jan";
+  @sensitiveField() Answer: unknown = "c0ffee";
+  @field() Remark: string | undefined;
+  @field() Device: unknown = null;
+}
+
+const login = (fields: Partial<EoLogin> = {}) => Object.assign(new EoLogin(), fields);
+
+const cyclic: Record<string, unknown> = { name: "stop" };
+cyclic.task = { stops: [cyclic] };
+
+const broken = {
+  a: 1,
+  get b() {
+    throw new Error("gone");
+  },
+};
+
+test.each([
+  ["a record", login(), '{"Answer":"***REDACTED***","Device":null,"Id":0,"Username":"jan"}'],
+  [
+    "secrets at any depth",
+    login({ Answer: [{ pin: "1", none: null, list: [] }] }),
+    '{"Answer":[{"list":[],"none":null,"pin":"***REDACTED***"}],"Device":null,"Id":0,"Username":"jan"}',
+  ],
+  [
+    "plain data in the order of their names",
+    { b: 1, A: undefined, a: () => 1, c: "\n" },
+    '{"b":1,"c":"\\n"}',
+  ],
+  ["a password whose class nobody knows", [{ userPassword: "x" }], '[{"userPassword":"***REDACTED***"}]'],
+  ["a list with gaps", [undefined, Number.NaN, true], "[null,null,true]"],
+  ["a member that can't be read", broken, '{"a":1,"b":null}'],
+  ["data that hold themselves", cyclic, '{"name":"stop","task":{"stops":[null]}}'],
+])("the log shows %s", (_, value, json) => {
+  expect(stringifyToJsonForLogging(value)).toBe(json);
+});
+
+test("a data dump keeps the order of its keys and loses its secrets", () => {
+  const dump = { table: [{ b: 1, a: 2, Password: "x" }], login: login() };
+  expect(JSON.stringify(dump, withoutSecrets)).toBe(
+    '{"table":[{"b":1,"a":2,"Password":"***REDACTED***"}],' +
+      '"login":{"Answer":"***REDACTED***","Device":null,"Id":0,"Username":"jan"}}',
+  );
+});
+
+class TasksController extends ControllerBase {
+  readonly Items = [login()];
+  readonly Loading = Promise.resolve("done");
+  readonly session: object;
+  ran = false;
+  constructor(session: object) {
+    super(new FakeLog());
+    this.session = session;
+  }
+  get Next() {
+    this.ran = true;
+    return "next";
+  }
+}
+
+test.each([
+  ["Tasks.Items.0.Username", '"jan"'],
+  ["Tasks.Items.0.Answer", '"***REDACTED***"'],
+  ["Tasks.Loading", '"done"'],
+  ["State", '{"User":"jan","_password":"***REDACTED***"}'],
+  ["State._password", '"***REDACTED***"'],
+  ["Tasks.Next", "holds no data"],
+  ["Tasks.clear", "holds no data"],
+  ["constructor", "holds no data"],
+  ["__proto__", "holds no data"],
+  ["", '{"State":{"User":"jan","_password":"***REDACTED***"},"Tasks":"TasksController"}'],
+])('the log hub may look at "%s"', async (path, answer) => {
+  const session: Record<string, unknown> = { State: { User: "jan", _password: "secret" } };
+  const tasks = new TasksController(session);
+  session.Tasks = tasks;
+  expect(await inspect(session, path)).toContain(answer);
+  expect(tasks.ran).toBe(false);
+});

@@ -1,7 +1,7 @@
 /** What library code asks of the interface. The shell satisfies it; the library never imports the shell. */
 export interface UiShell {
-  /** The texts of the current language, by group. */
-  readonly TxtAll: Record<string, Record<string, string>>;
+  /** The text table of the current language; its texts stand in one group for each class. */
+  readonly TxtAll: { readonly controllers: Record<string, Record<string, string>> };
   readonly Notifications: {
     showNotification(options: {
       headerTitle?: string;

@@ -115,6 +115,6 @@ const systemWords: Record<string, Record<string, string>> = {
 
 function text(key: string): string {
   const words = systemWords[webRuntime().language.slice(0, 2)] ?? systemWords.nl;
-  const template = kvouiProxy.kvoUiLib().TxtAll?.SessionController?.[key] ?? "";
+  const template = kvouiProxy.kvoUiLib().TxtAll?.controllers.SessionController?.[key] ?? "";
   return template.replace(/%(\w+)%/g, (placeholder, name) => words?.[name] ?? placeholder);
 }

@@ -25,7 +25,7 @@ beforeEach(() => {
   stubLocalStore();
   vi.stubGlobal("navigator", { language: "de-DE", userAgent: "" });
   setKvoUILib({
-    TxtAll: { SessionController: texts },
+    TxtAll: { controllers: { SessionController: texts } },
     Notifications: { showNotification: (dialog: Dialog) => dialogs.push(dialog) },
   } as Partial<UiShell> as UiShell);
 });

@@ -33,8 +33,10 @@ export class EoGlobalSettings extends PersistedEntityBase {
   }
 
   set HardwareCode(code: string) {
+    // A first start that was interrupted has stored none.
+    if (!code) return;
     this.#hardwareCode = code;
-    if (code) keepHardwareCode(code);
+    keepHardwareCode(code);
   }
 
   /** Always the running version. Reading a record that another version wrote renews the install date. */

@@ -33,6 +33,10 @@ test("a first start invents no hardware code; a stored one is kept under its own
   await session.GlobalSettings.loadSessionData();
   expect([session.GlobalSettings.HardwareCode, texts.size]).toEqual(["", 0]);
 
+  texts.set("_HWC", "12");
+  await session.GlobalSettings.loadSessionData();
+  expect([session.GlobalSettings.HardwareCode, texts.get("_HWC")]).toEqual(["12", "12"]);
+
   session.GlobalSettings.setHardwareCode("123456789012345");
   await session.GlobalSettings.persistSessionData();
   texts.set("_HWC", "other");

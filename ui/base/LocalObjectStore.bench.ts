@@ -4,7 +4,7 @@ import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
 import { field, type RecordClass } from "../../lib/helpers/fieldRegistry";
 import { FakeSession } from "../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
-import { answerOf, commit } from "./objectDatabase";
+import { answerOf, commit } from "./transactions";
 
 @persisted
 class EoStop extends PersistedEntityBase {

@@ -8,53 +8,42 @@ import { debugLog, errorToString } from "../../lib/helpers/debugLog";
 import type { RecordClass } from "../../lib/helpers/fieldRegistry";
 import { copyObjectProperties } from "../../lib/helpers/serialization";
 import type { IDataStore } from "../../lib/library/dataStore/IDataStore";
-import { answerOf, askToKeepStorage, commit, openObjectDatabase, turnOf } from "./objectDatabase";
+import { ObjectDatabase } from "./ObjectDatabase";
 import { entityMatchesDataFilter, sortByDataOrder } from "./objectStoreFilters";
 import { deleteRows, durabilityFor, putRows, selectRows } from "./objectStoreRows";
-import { addressOfReload, forgetReloads } from "./reloadAfterFailedOpen";
 import { SecondAttempt } from "./SecondAttempt";
+import { answerOf, commit } from "./transactions";
 
 /**
  * Keeps the records of every stored class in a table of its own in the browser's object database.
  * Operations take effect in the order of their calls: each starts its transaction when it is called.
  */
 export class LocalObjectStore extends ControllerBase implements IDataStore {
-  #database: IDBDatabase | undefined;
-  #cipher!: RowCipher;
-  #changes = 0;
-  #hasReportedSecret = false;
+  readonly #database: ObjectDatabase;
   readonly #attempts = new SecondAttempt(() => this.#reconnectLater(), logRetry);
+  #cipher!: RowCipher;
+  #hasReportedSecret = false;
 
   constructor(
-    private readonly name: string,
+    name: string,
     readonly Session: Session,
   ) {
     super(Session.LoggingTransportHandler);
+    this.#database = new ObjectDatabase(name);
   }
 
   get Initialized(): boolean {
-    return this.#database !== undefined;
+    return this.#database.isOpen;
   }
 
   async initialize(): Promise<boolean> {
-    this.#close();
     this.#cipher ??= new RowCipher(await readDeviceKey(), (error) => this.#reportSecret(error));
-    const database = await openObjectDatabase(this.name).catch((error) => {
-      const address = addressOfReload(error);
-      if (address) location.replace(address);
-      throw error;
-    });
-    // Another window may want to add tables or delete the database; the next use here opens it again.
-    database.onversionchange = () => this.#close();
-    database.onclose = () => this.#close();
-    this.#database = database;
-    forgetReloads();
-    askToKeepStorage();
+    await this.#database.open();
     return true;
   }
 
-  async reconnect(): Promise<void> {
-    await this.initialize();
+  reconnect(): Promise<void> {
+    return this.#database.open();
   }
 
   /** A device that has dropped the connection needs a moment before it gives a new one, and after. */
@@ -64,14 +53,8 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     await this.delayMilliseconds(500);
   }
 
-  async deleteStore(): Promise<void> {
-    this.#close();
-    await answerOf(indexedDB.deleteDatabase(this.name));
-  }
-
-  #close() {
-    this.#database?.close();
-    this.#database = undefined;
+  deleteStore(): Promise<void> {
+    return this.#database.delete();
   }
 
   persistObject(entity: EntityBase): Promise<void> {
@@ -110,7 +93,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     if (!entities.every(Boolean)) throw new KVOError("object not instanciated");
     const rows = entities.map((entity) => this.#cipher.rowOf(entity));
     const names = [...tableNames, ...getEntityNames(entities)];
-    await this.#change(names, durabilityFor(entities), async (transaction) => {
+    await this.#database.change(names, durabilityFor(entities), async (transaction) => {
       const writes = putRows(transaction, entities, rows, await chooseKeys(transaction));
       return () =>
         entities.forEach((entity, i) => {
@@ -119,31 +102,9 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     });
   }
 
-  /**
-   * The change answers how the records get their new keys. That is done once the transaction is committed: after
-   * a failure every record still has the key that it had.
-   */
-  async #change(
-    names: string[],
-    durability: IDBTransactionDurability,
-    change: (transaction: IDBTransaction) => Promise<() => void>,
-  ): Promise<void> {
-    const transaction = this.#startTransaction("readwrite", names, durability);
-    const isAlone = this.#changes++ === 0;
-    try {
-      const setKeys = await commit(transaction, async () => {
-        if (!isAlone) await turnOf(transaction);
-        return change(transaction);
-      });
-      setKeys();
-    } finally {
-      this.#changes--;
-    }
-  }
-
   loadObject<T extends EntityBase>(type: RecordClass<T>, key: number): Promise<T | null> {
     return this.#attempts.run(async () => {
-      const row: Row | undefined = await answerOf(this.#startTableRead(type.name).get(key));
+      const row: Row | undefined = await answerOf(this.#database.table(type.name).get(key));
       return row ? this.#createTypedEntity(type, Object.assign(row, { Id: key })) : null;
     });
   }
@@ -164,7 +125,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     limit = 0,
   ): Promise<T[]> {
     return this.#attempts.run(async () => {
-      const rows = await selectRows(this.#startTableRead(type.name), type, filter, limit);
+      const rows = await selectRows(this.#database.table(type.name), type, filter, limit);
       const entities = rows.map((row) => this.#createTypedEntity(type, row));
       return sortByDataOrder(entities, sortBy);
     });
@@ -180,7 +141,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   }
 
   #delete(entities: EntityBase[]): Promise<void> {
-    return this.#change(getEntityNames(entities), "default", async (transaction) => {
+    return this.#database.change(getEntityNames(entities), "default", async (transaction) => {
       for (const entity of entities) {
         if (keyOf(entity)) transaction.objectStore(entity.getTypeName()).delete(entity.Id);
       }
@@ -191,28 +152,15 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   }
 
   deleteObjectsByTypeAndFilter(type: RecordClass, filter: DataFilter): Promise<void> {
-    return this.#attempts.run(() => {
-      const transaction = this.#startTransaction("readwrite", [type.name]);
-      return commit(transaction, () => deleteRows(transaction.objectStore(type.name), type, filter));
+    return this.#attempts.run(async () => {
+      const transaction = this.#database.startTransaction("readwrite", [type.name]);
+      await commit(transaction, () => deleteRows(transaction.objectStore(type.name), type, filter));
     });
   }
 
   /** The rows as they lie in the table: secrets stay encrypted. */
   async getRawAll(tableName: string): Promise<Row[]> {
-    return answerOf(this.#startTableRead(tableName).getAll());
-  }
-
-  #startTableRead(name: string): IDBObjectStore {
-    return this.#startTransaction("readonly", [name]).objectStore(name);
-  }
-
-  #startTransaction(
-    mode: IDBTransactionMode,
-    names: string[],
-    durability: IDBTransactionDurability = "default",
-  ) {
-    if (!this.#database) throw new KVOError("datastore not initialized");
-    return this.#database.transaction(names, mode, { durability });
+    return answerOf(this.#database.table(tableName).getAll());
   }
 
   #createTypedEntity<T extends EntityBase>(type: RecordClass<T>, row: Row): T {

@@ -3,9 +3,9 @@ import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
 import type { Row } from "../../lib/base/rowEncryption";
 import type { DataFilter } from "../../lib/base/Session";
 import type { RecordClass } from "../../lib/helpers/fieldRegistry";
-import { answerOf } from "./objectDatabase";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
 import { type RowRange, rowRangeOf } from "./objectStoreIndexes";
+import { answerOf } from "./transactions";
 
 /** The selected rows, each with its key as `Id`; with a limit the first so many that the walk meets. */
 export async function selectRows(

@@ -1,0 +1,86 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type BrowserContext, chromium } from "playwright-core";
+import { build, type Rolldown } from "vite";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { findChromium } from "../tools/chromium.js";
+import type { ScansPage } from "./storage/scans";
+
+declare const page: ScansPage;
+declare const reportStored: (code: string) => Promise<number>;
+
+const origin = "https://device.test";
+let script: string;
+let profile: string;
+let device: BrowserContext;
+
+beforeAll(async () => {
+  const built = await build({
+    logLevel: "warn",
+    build: { write: false, rolldownOptions: { input: "test/storage/scans.ts" } },
+  });
+  script = (built as Rolldown.RolldownOutput).output[0].code;
+});
+
+beforeEach(async () => {
+  profile = await mkdtemp(join(tmpdir(), "device-"));
+});
+
+afterEach(async () => {
+  await device.close();
+  await rm(profile, { recursive: true, force: true });
+});
+
+/** Starts the app on a device that keeps its data from start to start; a quota is all that it may store. */
+async function start(quotaSize?: number) {
+  device = await chromium.launchPersistentContext(profile, { executablePath: findChromium() });
+  await device.route(`${origin}/**`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  const tab = await device.newPage();
+  await tab.goto(origin);
+  const session = await device.newCDPSession(tab);
+  await session.send("Storage.overrideQuotaForOrigin", { origin, quotaSize });
+  await tab.addScriptTag({ type: "module", content: script });
+  await tab.waitForFunction(() => "page" in globalThis);
+  return tab;
+}
+
+async function killBrowser() {
+  const session = await device.browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send("SystemInfo.getProcessInfo")) ?? {};
+  const pid = processInfo.find(({ type }) => type === "browser")?.id;
+  if (!pid) throw new Error("The browser's process was not found.");
+  process.kill(pid, "SIGKILL");
+}
+
+test("a browser killed in the middle of its work has every queued change at the next start", async () => {
+  const tab = await start();
+  const stored: string[] = [];
+  await tab.exposeFunction("reportStored", (code: string) => stored.push(code));
+  const scanning = tab.evaluate(async () => {
+    for (let i = 0; ; i++) {
+      await page.scan(`code${i}`);
+      void reportStored(`code${i}`);
+    }
+  });
+  await Promise.race([vi.waitUntil(() => stored.length >= 100, { timeout: 20_000 }), scanning]);
+  await Promise.all([killBrowser(), scanning.catch(() => {})]);
+
+  const restarted = await start();
+  const unsent = await restarted.evaluate(() => page.unsentCodes());
+  expect(unsent.slice(0, stored.length)).toEqual(stored);
+});
+
+test("a full disk gives a clear failure and leaves every older record as it was", async () => {
+  const tab = await start(3_000_000);
+  const failure = await tab.evaluate(async () => {
+    await page.scan("first");
+    // The browser compresses what it can.
+    const large = Array.from({ length: 300_000 }, Math.random).join();
+    return page.scan(large).catch(String);
+  });
+  expect(failure).toContain("no room left: EoScan could not be stored");
+  await device.close();
+  const restarted = await start();
+  expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first"]);
+});

@@ -1,0 +1,54 @@
+/** Runs in the page: a driver's scans go through the send queue into the device's store; there is no connection. */
+import { CompanyBasedQVRetryableEntity } from "../../lib/base/CompanyBasedQVRetryableEntity";
+import { persisted } from "../../lib/base/entityRegistry";
+import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
+import { QuorvaRetryableMsgDefinitionBase } from "../../lib/base/QuorvaRetryableMsgDefinitionBase";
+import type { DirtyObjectsInfoKey } from "../../lib/base/Session";
+import { SessionMultipleCompanyBasedQVRetryable } from "../../lib/base/SessionMultipleCompanyBasedQVRetryable";
+import { field } from "../../lib/helpers/fieldRegistry";
+import { DataStoreController } from "../../lib/library/dataStore/DataStoreController";
+import { FakeSession } from "../../lib/testing/fakeSession";
+import { LocalObjectStore } from "../../ui/base/LocalObjectStore";
+
+class QVMsgScan extends QuorvaRetryableMsgDefinitionBase {
+  override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {
+    return "Traces";
+  }
+}
+
+@persisted
+class EoScan extends CompanyBasedQVRetryableEntity {
+  @field("string") Code = "";
+  @field() readonly RM_Scan = new QVMsgScan(this);
+
+  constructor() {
+    super([["CompanyId", "UserId", "Id"]]);
+  }
+}
+
+@persisted
+class EoScansState extends PersistedEntityBase {}
+
+class ScansController extends SessionMultipleCompanyBasedQVRetryable<EoScan> {}
+
+const session = new FakeSession();
+session.Quorva.IsAuthenticated = false;
+const store = new DataStoreController(session.LoggingTransportHandler, session);
+Object.assign(session, { DataStore: store });
+await store.initialize("Karvo_Mobile", undefined, (name) => new LocalObjectStore(name, session));
+const queue = new ScansController(EoScansState, session, EoScan);
+await queue.initialize();
+await queue.loadSessionData();
+
+const page = {
+  unsentCodes: () => queue.Items.filter((scan) => scan.RM_Scan.IsDirty).map((scan) => scan.Code),
+  /** Settles when the device has stored the scan. */
+  async scan(Code: string) {
+    const scan = Object.assign(new EoScan(), { Code });
+    queue.Items.push(scan);
+    await queue.flagDirtyAndScheduleSending(scan.RM_Scan);
+  },
+};
+
+export type ScansPage = typeof page;
+Object.assign(globalThis, { page });

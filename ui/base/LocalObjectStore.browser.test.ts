@@ -1,0 +1,206 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { EntityBase } from "../../lib/base/EntityBase";
+import { persisted } from "../../lib/base/entityRegistry";
+import { KVOError } from "../../lib/base/KVOError";
+import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
+import type { DataFilter, DataOrder } from "../../lib/base/Session";
+import { globalObject } from "../../lib/helpers/context";
+import { field, sensitiveField } from "../../lib/helpers/fieldRegistry";
+import { FakeSession } from "../../lib/testing/fakeSession";
+import { LocalObjectStore } from "./LocalObjectStore";
+import { addressOfReload } from "./reloadAfterFailedOpen";
+import { answerOf } from "./transactions";
+
+class EoGood extends EntityBase {
+  @field("int") Amount = 1;
+  @sensitiveField("string") Code = "";
+}
+
+@persisted
+class EoStop extends PersistedEntityBase {
+  @field("int") CompanyId = 1;
+  @field("int") UserId = 0;
+  @field("int") TaskId = 0;
+  @field("string") Remark = "";
+  @field("double?") Speed: number | null = null;
+  @field(EoGood) Goods: EoGood[] = [];
+
+  constructor() {
+    super([["CompanyId", "Id"]]);
+  }
+}
+
+@persisted
+class EoAccount extends PersistedEntityBase {
+  @field("string") Company = "";
+  @field("string") Name = "";
+
+  constructor() {
+    super([["Company", "Name"]], ["Company", "Name"]);
+  }
+}
+
+const stop = (values: Partial<EoStop> = {}) => Object.assign(new EoStop(), values);
+const account = (Name: string) => Object.assign(new EoAccount(), { Company: "1001", Name });
+const taskIds = (stops: EoStop[]) => stops.map((one) => one.TaskId);
+
+const session = new FakeSession();
+let store: LocalObjectStore;
+
+async function openStore() {
+  store = new LocalObjectStore("Test", session);
+  await store.initialize();
+}
+
+beforeEach(openStore);
+afterEach(() => store.deleteStore());
+
+/** The wait before a second attempt passes at once, and the console stays quiet about the first. */
+function expectRetry() {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  vi.setTimerTickMode("nextTimerAsync");
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+}
+
+test("a record that was stored, loaded again and merged keeps every field", async () => {
+  const good = Object.assign(new EoGood(), { Amount: 3, Code: "s3cret" });
+  const original = stop({ TaskId: 7, Remark: 'Röntgen \\ "x"\n', Speed: 1e-7, Goods: [good] });
+  await store.persistObject(original);
+  expect(JSON.stringify(await store.getRawAll("EoStop"))).not.toContain("s3cret");
+
+  await openStore();
+  const loaded = (await store.loadObject(EoStop, original.Id)) as EoStop;
+  expect(loaded.toJSON()).toBe(original.toJSON());
+  const update = original.clone();
+  update.Remark = "changed by the office";
+  EntityBase.mergeFieldProperties(original, update, loaded);
+  await store.persistObject(loaded);
+  const merged = await store.loadObjectByCustomFilter(EoStop, [["TaskId", "==", 7]]);
+  expect(merged?.toJSON()).toBe(update.toJSON());
+});
+
+test("each record has one row, whose key it gets once and loses with the row", async () => {
+  const [first, second] = [stop(), stop()];
+  // Without waiting: the second store and the delete come while the first store is still under way.
+  await Promise.all([store.persistObject(first), store.persistObject(first), store.persistObject(second)]);
+  expect([first.Id, second.Id]).toEqual([1, 2]);
+  await Promise.all([store.deleteObject(second), store.persistCollection([first, account("anna")])]);
+  expect([first.Id, second.Id]).toEqual([1, 0]);
+  await store.persistObject(second);
+  expect(second.Id).toBe(3);
+  expect(await store.getRawAll("EoStop")).toHaveLength(2);
+  expect(await store.loadObject(EoStop, 2)).toBeNull();
+});
+
+/** Tasks 1, 3 and 5 belong to company 1, the others to company 2; 1 to 4 to user 7, the others to user 8. */
+async function storeSixStops() {
+  const stops = [1, 2, 3, 4, 5, 6].map((TaskId) =>
+    stop({ TaskId, CompanyId: TaskId % 2 ? 1 : 2, UserId: TaskId > 4 ? 8 : 7 }),
+  );
+  await store.persistCollection(stops);
+  return stops;
+}
+
+const ofCompany1: DataFilter = [["CompanyId", "==", 1]];
+const ofUser7: DataFilter = [...ofCompany1, ["UserId", "==", 7]];
+
+test.each<[DataFilter, DataOrder, number, number[]]>([
+  [[], [["TaskId", "DESC"]], 0, [6, 5, 4, 3, 2, 1]],
+  [[["Id", ">", 4]], [], 0, [5, 6]],
+  [ofUser7, [], 0, [1, 3]],
+  [[["CompanyId", "!=", 1]], [], 0, [2, 4, 6]],
+  [[["CompanyId", ">=", 1]], [], 4, [1, 3, 5, 2]],
+  [[["CompanyId", "<", 2]], [["TaskId", "DESC"]], 2, [3, 1]],
+])("the filter %j in the order %j with the limit %d selects %j", async (filter, order, limit, expected) => {
+  await storeSixStops();
+  expect(taskIds(await store.loadCollection(EoStop, filter, order, limit))).toEqual(expected);
+});
+
+test("a replaced list keeps the keys of its records, and other rows stay", async () => {
+  const [first] = (await storeSixStops()) as [EoStop];
+  await store.replaceWithCollection(EoStop, ofUser7, []);
+  expect(await store.getRawAll("EoStop")).toHaveLength(6);
+
+  const added = stop({ TaskId: 9, UserId: 7 });
+  await store.replaceWithCollection(EoStop, ofUser7, [first, added]);
+  expect([first.Id, added.Id]).toEqual([1, 7]);
+  expect(taskIds(await store.loadCollection(EoStop))).toEqual([1, 2, 4, 5, 6, 9]);
+
+  session.FeatureFlags = { createNewRecordsInReplaceWithCollection: true };
+  onTestFinished(() => {
+    session.FeatureFlags = {};
+  });
+  await store.replaceWithCollection(EoStop, ofUser7, [first]);
+  expect(first.Id).toBe(8);
+  await store.deleteObjectsByTypeAndFilter(EoStop, ofCompany1);
+  expect(taskIds(await store.loadCollection(EoStop))).toEqual([2, 4, 6]);
+});
+
+test("a write that fails at its second attempt too leaves rows and keys as they were", async () => {
+  expectRetry();
+  const [anna, bert] = [account("anna"), account("bert")];
+  await store.persistObject(anna);
+  await expect(store.persistCollection([bert, account("anna")])).rejects.toThrow(/uniqueness/);
+  expect(bert.Id).toBe(0);
+  const replaced = store.replaceWithCollection(EoAccount, [["Id", "==", anna.Id]], [bert, account("bert")]);
+  await expect(replaced).rejects.toThrow(/uniqueness/);
+  expect(await store.loadCollection(EoAccount)).toEqual([anna]);
+});
+
+test("only unsent changes wait for the disk itself", async () => {
+  const start = vi.spyOn(IDBDatabase.prototype, "transaction");
+  const unsent = stop();
+  vi.spyOn(unsent, "HasUnsentChanges", "get").mockReturnValue(true);
+  await store.persistCollection([stop(), unsent]);
+  await store.persistObject(stop());
+  expect(start.mock.calls.map(([, , options]) => options?.durability)).toEqual(["strict", "default"]);
+  start.mockRestore();
+});
+
+test("operations that meet a lost connection run in their order after one reconnect", async () => {
+  expectRetry();
+  const reconnect = vi.spyOn(store, "reconnect");
+  // Another window opens the database in a newer version: this one has to let go of it.
+  (await answerOf(indexedDB.open("Test", 7))).close();
+  const one = stop({ TaskId: 1 });
+  const stored = store.persistObject(one);
+  one.TaskId = 2;
+  await Promise.all([stored, store.persistObject(one)]);
+  expect(await store.loadCollection(EoStop)).toEqual([one]);
+  expect(reconnect).toHaveBeenCalledTimes(1);
+});
+
+test("a stored class that an update brings gets its table, and all data stay", async () => {
+  expect((await indexedDB.databases()).find(({ name }) => name === "Test")?.version).toBe(2);
+  await storeSixStops();
+  class EoLate extends PersistedEntityBase {}
+  persisted(EoLate);
+  await openStore();
+  await store.persistObject(new EoLate());
+  expect(await store.loadCollection(EoStop)).toHaveLength(6);
+  // And the next start finds the version that this one made.
+  await openStore();
+  expect(await store.loadCollection(EoLate)).toHaveLength(1);
+});
+
+test("a database that can't be opened reloads the page three times in a row, then the caller hears of it", async () => {
+  sessionStorage.clear();
+  globalObject.lastWSError = "1006:a&b";
+  const error = new KVOError("broken");
+  const addresses = [1, 2, 3, 4].map(() => addressOfReload(error));
+  expect(addresses).toEqual([...Array(3).fill(`${location.pathname}?1006%3Aa%26b`), undefined]);
+
+  const open = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw error;
+  });
+  await expect(store.initialize()).rejects.toBe(error);
+  expectRetry();
+  await expect(store.persistObject(stop())).rejects.toBe(error);
+  open.mockRestore();
+  await store.initialize();
+  expect(addressOfReload(error)).toBeDefined();
+});

@@ -1,0 +1,88 @@
+import { KVOError } from "../../lib/base/KVOError";
+import { openDatabase } from "./objectStoreSchema";
+import { addressOfReload, forgetReloads } from "./reloadAfterFailedOpen";
+import { answerOf, commit, turnOf } from "./transactions";
+
+/** One open database. Its connection may be lost at any time: what is asked of it then fails until it is opened again. */
+export class ObjectDatabase {
+  #connection: IDBDatabase | undefined;
+  #runningChanges = 0;
+
+  constructor(private readonly name: string) {}
+
+  get isOpen(): boolean {
+    return this.#connection !== undefined;
+  }
+
+  async open(): Promise<void> {
+    this.close();
+    const connection = await openDatabase(this.name).catch((error) => {
+      const address = addressOfReload(error);
+      if (address) location.replace(address);
+      throw error;
+    });
+    const letGo = () => {
+      if (this.#connection === connection) this.close();
+    };
+    // Another window wants to add tables or to delete the database.
+    connection.onversionchange = letGo;
+    connection.onclose = letGo;
+    this.#connection = connection;
+    forgetReloads();
+    askToKeepStorage();
+  }
+
+  close() {
+    this.#connection?.close();
+    this.#connection = undefined;
+  }
+
+  async delete(): Promise<void> {
+    this.close();
+    await answerOf(indexedDB.deleteDatabase(this.name));
+  }
+
+  startTransaction(
+    mode: IDBTransactionMode,
+    tableNames: string[],
+    durability: IDBTransactionDurability = "default",
+  ): IDBTransaction {
+    if (!this.#connection) throw new KVOError("datastore not initialized");
+    return this.#connection.transaction(tableNames, mode, { durability });
+  }
+
+  /** Reads a table in a transaction of its own. */
+  table(name: string): IDBObjectStore {
+    return this.startTransaction("readonly", [name]).objectStore(name);
+  }
+
+  /**
+   * Makes a change after which records have other keys. The change answers how they get them, and that is done
+   * once it is committed: after a failure every record still has the key that it had.
+   */
+  async change(
+    tableNames: string[],
+    durability: IDBTransactionDurability,
+    change: (transaction: IDBTransaction) => Promise<() => void>,
+  ): Promise<void> {
+    const transaction = this.startTransaction("readwrite", tableNames, durability);
+    const isAlone = this.#runningChanges++ === 0;
+    try {
+      const setKeys = await commit(transaction, async () => {
+        if (!isAlone) await turnOf(transaction);
+        return change(transaction);
+      });
+      setKeys();
+    } finally {
+      this.#runningChanges--;
+    }
+  }
+}
+
+let hasAsked = false;
+
+/** A browser that is short of space clears what it wasn't asked to keep. */
+function askToKeepStorage() {
+  if (!hasAsked) navigator.storage?.persist?.().catch(() => {});
+  hasAsked = true;
+}

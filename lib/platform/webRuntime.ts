@@ -16,7 +16,7 @@ export function webRuntime(): WebRuntime {
     userAgent: navigator?.userAgent ?? "",
     appName: navigator?.appName ?? "",
     appVersion: navigator?.appVersion ?? "",
-    language: navigator?.language ?? "",
+    language: navigator?.languages?.[0] || navigator?.language || "",
     address: location?.href ?? "",
     fragment: location?.hash ?? "",
   };

@@ -29,6 +29,10 @@ export function timerActive(key: string): boolean {
   return pendingTimers.has(key);
 }
 
+export function activeTimerKeys(): string[] {
+  return [...pendingTimers.keys()];
+}
+
 /** Starts the timer of an idle key. The key is idle again before `run` begins, so that `run` may use it. */
 export function startTimer(key: string, timeWindowMs: number, run: () => void) {
   const fire = () => {

@@ -1,6 +1,7 @@
 /** Everything that happens later, or at most so often, goes through these. */
 export * from "./actionLocks";
 export {
+  activeTimerKeys,
   cancelTimer,
   cancelTimers,
   type MaybeLogger,

@@ -1,0 +1,124 @@
+/**
+ * Parts of the driver's work that are NOT BUILT YET, each with just what the rest asks of it, so that the session
+ * can already drive all its controllers. They store nothing, find nothing and stand in nobody's way. Whoever
+ * builds one takes it out of here.
+ */
+import { Delegate } from "../base/events";
+import { KVOError } from "../base/KVOError";
+import { LibControllerBase } from "../base/LibControllerBase";
+import { PersistedEntityBase } from "../base/PersistedEntityBase";
+import type { Session } from "../base/Session";
+import { SessionControllerBase } from "../base/SessionControllerBase";
+import type { LinkPictures } from "./quorva/LinkSession";
+import type { EoTask } from "./tasks/EoTask";
+
+abstract class NotBuiltYet extends SessionControllerBase {
+  readonly OnStarted = new Delegate(this, this);
+  readonly OnStopped = new Delegate(this, this);
+  readonly Started: boolean = false;
+
+  constructor(session: Session) {
+    super(PersistedEntityBase, session);
+  }
+
+  override async initialize() {}
+  override async clearPersistedState() {}
+  async loadSessionData() {}
+  async loadSessionTutorialData() {}
+  async persistSessionData() {}
+}
+
+export class ActivityEngineController extends NotBuiltYet {
+  readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
+
+  shouldActivitiesBeEnabledForCurrentUser(): boolean {
+    return false;
+  }
+}
+
+export class LocationController extends NotBuiltYet {
+  positionsNeedToBeSendToQuorva(): boolean {
+    return false;
+  }
+}
+
+export class BackgroundServiceController extends NotBuiltYet {
+  readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
+  readonly PluginAvailable: boolean = false;
+
+  async checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
+    return false;
+  }
+
+  loadPersistedPositionsHistory(): unknown[] {
+    return [];
+  }
+
+  async clearPositionsHistory() {}
+}
+
+export class RidesController extends NotBuiltYet {
+  isDepotLoadScanningFinished(_rideId: number): boolean {
+    return false;
+  }
+}
+
+export class RefuellingStopsController extends NotBuiltYet {}
+
+export class ChatController extends NotBuiltYet {}
+
+export class PicturesController extends NotBuiltYet implements LinkPictures {
+  readonly OnStartingPictureSendProcess: LinkPictures["OnStartingPictureSendProcess"] = new Delegate(
+    this,
+    this,
+  );
+  readonly OnGotPictureContent: LinkPictures["OnGotPictureContent"] = new Delegate(this, this);
+  readonly OnPictureSendStart: LinkPictures["OnPictureSendStart"] = new Delegate(this, this);
+  readonly OnPictureSendProgress: LinkPictures["OnPictureSendProgress"] = new Delegate(this, this);
+  readonly OnPictureSent: LinkPictures["OnPictureSent"] = new Delegate(this, this);
+  readonly OnPictureSendError: LinkPictures["OnPictureSendError"] = new Delegate(this, this);
+  readonly OnAllPicturesSent = new Delegate(this, this);
+
+  isToBeSend(): boolean {
+    return false;
+  }
+
+  getPictureByFileEntry() {
+    return undefined;
+  }
+
+  async deletePicture() {}
+  async deleteCompanyPictureDir(_companyId: string) {}
+}
+
+export class PushNotificationController extends LibControllerBase {
+  async initialize() {}
+}
+
+export class QuestionnaireController extends NotBuiltYet {
+  /** Lets every action go on. */
+  async triggerHook(_hook: readonly unknown[], _data?: object): Promise<boolean> {
+    return true;
+  }
+}
+
+export class QuestionnaireAnswerController extends NotBuiltYet {}
+
+/** What a driver practises on in tutorial mode. */
+export const tutorialData = {
+  getTasks: (): EoTask[] => [],
+};
+
+export type ContinuationState =
+  "NoContinuation" | "UnitTestContinuation" | "SessionContinuation" | "SessionAndUnitTestContinuation";
+
+/** The runner of the in-app tests. */
+export const Tests = {
+  ContinuationState: "SessionContinuation" as ContinuationState,
+  /** Of the run that executes or is to be continued. */
+  currentTestRunOptions: undefined as { UnitTestIdentifier?: string } | undefined,
+
+  async runAllTests(_session: Session, _options?: object): Promise<void> {
+    throw new KVOError("The in-app tests are not built yet");
+  },
+};

@@ -1,0 +1,161 @@
+import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
+import { globalObject } from "../../helpers/context";
+import { logOn, memorySession, settle } from "../../testing/memorySession";
+import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import type { SessionController } from "./SessionController";
+
+const host = (name: string, ttlMinutes = 120) => EoQuorvaHost.new("1001", name, ttlMinutes, 5263, 0);
+const minute = 60_000;
+const day = 24 * 60 * minute;
+
+let session: SessionController;
+let lookup: MockInstance;
+let login: MockInstance;
+let gaveUp: string[];
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  session = await memorySession();
+  lookup = vi.spyOn(session.Ruz, "lookupCompany").mockReturnValue();
+  login = vi.spyOn(session.Quorva, "login");
+  gaveUp = [];
+  session.OnRuzCompanyUnknownNoCache.subscribeToEvent(null, () => void gaveUp.push("unknown"));
+  session.OnRuzOutageNoCache.subscribeToEvent(null, () => void gaveUp.push("outage"));
+  return () => vi.useRealTimers();
+});
+
+const lookupFinds = (...hosts: EoQuorvaHost[]) => session.Ruz.OnRuzCompanyLookup.triggerEvent("1001", hosts);
+const hostOfLink = () => session.Quorva.QuorvaHost?.Host;
+const everyWayFails = () => session.Quorva.OnConnectionFailure.triggerEvent(false, "no route", true);
+
+async function logOff() {
+  void session.stop();
+  await settle();
+  lookup.mockClear();
+  login.mockClear();
+}
+
+test("a first login tries the hosts in turn, and the next one begins where it succeeded", async () => {
+  void session.start("1001", "jan", "secret");
+  await settle();
+  lookupFinds(host("a"), host("b"), host("c"));
+  expect(login).toHaveBeenCalledWith("1001", host("a"), "jan", "secret");
+  const tried = [1, 2, 3, 4].map(() => {
+    everyWayFails();
+    return hostOfLink();
+  });
+  expect(tried).toEqual(["b", "c", "a", "b"]);
+
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await settle();
+  await logOff();
+  await logOn(session);
+  expect(login.mock.calls[0]?.[1]).toMatchObject({ Host: "b" });
+});
+
+test("a fresh host is used at once and looked up again when its time has run out", async () => {
+  await logOn(session);
+  await logOff();
+  void session.start("1001", "jan", "secret");
+  await settle();
+  expect(login).toHaveBeenCalledOnce();
+  expect(lookup).not.toHaveBeenCalled();
+  await settle(121 * minute);
+  expect(lookup).toHaveBeenCalledOnce();
+});
+
+test("a host that may not be kept serves all the same, without a storm of lookups", async () => {
+  await logOn(session);
+  await logOff();
+  await settle(121 * minute);
+  void session.start("1001", "jan", "secret");
+  await settle();
+  lookup.mockImplementation(() => lookupFinds(host("a", 0)));
+  lookupFinds(host("a", 0));
+  expect(login).toHaveBeenCalledOnce();
+  await settle(61_000);
+  expect(lookup).toHaveBeenCalledOnce();
+  await settle(2_000);
+  expect(lookup).toHaveBeenCalledTimes(2);
+});
+
+test("a running link moves only when the lookup names other hosts", async () => {
+  await logOn(session);
+  login.mockClear();
+  lookupFinds(host("server"));
+  expect(login).not.toHaveBeenCalled();
+  lookupFinds(host("new"));
+  expect(login.mock.calls).toMatchObject([["1001", { Host: "new" }, "jan", "secret"]]);
+});
+
+const lookupFails = () => session.Ruz.OnRuzConnectionFailure.triggerEvent(false, "timeout");
+const companyIsUnknown = () => session.Ruz.OnRuzCompanyUnknown.triggerEvent("1001");
+
+test.each([
+  ["the lookup fails", "outage", lookupFails],
+  ["the company is unknown", "unknown", companyIsUnknown],
+])(
+  "while %s the driver works on with the hosts he has, until they are too old",
+  async (_, reason, happens) => {
+    await logOn(session);
+    lookup.mockClear();
+    happens();
+    await settle(5 * minute);
+    expect([session.Started, gaveUp]).toEqual([true, []]);
+    expect(lookup).toHaveBeenCalledOnce();
+
+    session.User.Item.NrOfRuzFailuresAllowed = 8;
+    vi.setSystemTime(Date.now() + 15 * day);
+    happens();
+    await settle();
+    expect([session.Started, gaveUp]).toEqual([false, [reason]]);
+  },
+);
+
+test("a first login goes on asking while nobody answers, and ends when the company is unknown", async () => {
+  void session.start("1001", "jan", "secret");
+  await settle();
+  lookup.mockClear();
+  lookupFails();
+  await settle(5_000);
+  expect([session.Started, lookup.mock.calls.length]).toEqual([true, 1]);
+  companyIsUnknown();
+  await settle();
+  expect([session.Started, gaveUp]).toEqual([false, []]);
+});
+
+test("a company that begins to demand TLS has its hosts looked up anew", async () => {
+  await logOn(session);
+  vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(true);
+  login.mockClear();
+  const { CompanySettings, User } = session;
+  CompanySettings.OnCompanySettingChanged.triggerEvent(
+    CompanySettings.Item,
+    "UseTLSAuthentication",
+    false,
+    true,
+  );
+  expect(User.Item.CompanyQuorvaHosts).toEqual([]);
+  expect(login).toHaveBeenCalledOnce();
+});
+
+test("the simulated server ends with the first login to a real company", async () => {
+  const socket = {
+    receiveMessageAtInterval: vi.fn(),
+    stopIntervals: vi.fn(),
+    receiveOpen() {},
+    close() {},
+    send() {},
+  };
+  globalObject.createMockWebsocket = () => {
+    globalObject.mockWebsocket = socket;
+    return socket;
+  };
+  void session.start("quibfrantz", "demo", "demo");
+  await settle();
+  expect(socket.receiveMessageAtInterval).toHaveBeenCalledWith('["!"]', 40_000);
+  void session.start("1001", "jan", "secret");
+  await settle(6000);
+  expect(socket.stopIntervals).toHaveBeenCalledOnce();
+  expect(globalObject.mockWebsocket).toBeUndefined();
+});

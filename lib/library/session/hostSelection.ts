@@ -1,0 +1,187 @@
+/**
+ * On which of the company's servers the link logs in. The hosts come from the company lookup; the user's record
+ * keeps the last answer, so that he can work while nobody answers.
+ */
+import { LogLevel } from "../../base/ILogging";
+import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { simulatedSocket } from "../quorva/simulatedServer";
+import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import { flushCacheAndLogoff } from "./logoff";
+import type { SessionController } from "./SessionController";
+import { switchSimulatedServer } from "./simulatedServerSwitch";
+
+const retryWhileCachedMs = 300_000;
+const retryWhileWaitingMs = 5_000;
+
+/** Logs in on a host that is known and fresh, or asks the lookup first. */
+export function lookupQuorvaHostAndLogin(session: SessionController, forceRuzLookup = false) {
+  addDebugFunctionCallLog("SessionController lookupQuorvaHostAndLogin");
+  if (session.InTutorialMode) return;
+  switchSimulatedServer(session.CompanyId);
+  const host = forceRuzLookup ? undefined : session.User.getNextRuzHost(false, false);
+  if (host) {
+    session.log("Found a cached Ruz entry.");
+    return loginOnCachedHost(session, host);
+  }
+  session.log("Did not find a cached Ruz entry, querying RUZ");
+  session.Ruz.lookupCompany(session.CompanyId);
+}
+
+function loginOnCachedHost(session: SessionController, host: EoQuorvaHost) {
+  login(session, host);
+  scheduleNextRuzLookup(session);
+}
+
+function login({ Quorva, CompanyId, UserName, Password }: SessionController, host: EoQuorvaHost) {
+  Quorva.login(CompanyId, host, UserName, Password);
+}
+
+/** Asks the lookup again when the host's time has run out, unless that is planned already. */
+export function scheduleNextRuzLookup(session: SessionController) {
+  if (needsNoLookup(session)) return;
+  addDebugFunctionCallLog("SessionController scheduleNextRuzLookup");
+  if (session.timerActive("RuzLookup", true)) return;
+  const { CompanyQuorvaHosts, LastUsedRuzHostIdx, LastRuzUtcTimestamp } = session.User.Item;
+  const ttlMs = (CompanyQuorvaHosts[LastUsedRuzHostIdx]?.TTL ?? 0) * 60_000;
+  const age = Date.now() - isoDateToUnixTimestamp(LastRuzUtcTimestamp);
+  scheduleLookup(session, Math.max(60_000, ttlMs - age) + 2_000);
+}
+
+function scheduleLookup(session: SessionController, delayMs: number) {
+  session.rescheduleTimer("RuzLookup", true, delayMs, () => session.Ruz.lookupCompany(session.CompanyId));
+}
+
+/** The tutorial and the simulated server have no hosts to look up, and a session that ends needs none. */
+function needsNoLookup(session: SessionController): boolean {
+  return session.InTutorialMode || simulatedSocket() !== undefined || session.State.Stopping;
+}
+
+export function processRuzLookupPackage(
+  session: SessionController,
+  companyId: string,
+  hosts: EoQuorvaHost[],
+) {
+  const { State, Quorva, User } = session;
+  const isOfSession = State.Started && !State.Stopping && companyId === State.CompanyId;
+  if (!isOfSession || State.InTutorialMode) return;
+  session.log("Ruz entries retreived");
+  session.debugLogObject("CodeFramework", LogLevel.Normal, hosts);
+
+  if (!State.SessionDataLoaded) return loginBeforeData(session, hosts);
+  const hasChanged = User.updateRuzCacheProperties(hosts);
+  if (hasChanged) storeUser(session);
+  if (Quorva.TransportStarted && !hasChanged) return;
+  // A host that must not be kept at all is good for this login all the same; asking again at once would never end.
+  const host = User.getNextRuzHost(false, false) ?? User.getNextRuzHost(false, true);
+  if (host) loginOnCachedHost(session, host);
+}
+
+/** The user has no record yet that could keep the hosts. */
+function loginBeforeData(session: SessionController, hosts: EoQuorvaHost[]) {
+  session.State.FirstLoginHosts = hosts;
+  session.State.FirstLoginFailures = 0;
+  const [host] = hosts;
+  if (host && !session.Quorva.TransportStarted) login(session, host);
+}
+
+/** The server has accepted the user: his next login begins at the host on which this one succeeded. */
+export function keepFirstLoginHosts(session: SessionController) {
+  const { State, User } = session;
+  const { FirstLoginHosts, FirstLoginFailures } = State;
+  if (!FirstLoginHosts.length) return;
+  User.updateRuzCacheProperties([...FirstLoginHosts]);
+  User.setLastUsedRuzHostIdx(FirstLoginFailures % FirstLoginHosts.length);
+  State.FirstLoginHosts = [];
+  storeUser(session);
+}
+
+function storeUser(session: SessionController) {
+  session.User.persistSessionData().catch((error) =>
+    session.debugLogException("DataStorage", error, "storing the hosts of the user"),
+  );
+}
+
+/** The link asks for another host once every way to the present one has failed. */
+export function __OnConnectionFailure(
+  session: SessionController,
+  message: string,
+  requireNextAddress: boolean,
+) {
+  addDebugFunctionCallLog("SessionController __OnConnectionFailure");
+  session.log(`Connection failure: ${message}`);
+  if (!requireNextAddress || session.State.Stopping) return;
+  if (!session.SessionDataLoaded) return tryNextFirstLoginHost(session);
+  const host = session.User.getNextRuzHost(true, true);
+  if (host) {
+    scheduleNextRuzLookup(session);
+    session.Quorva.QuorvaHost = host;
+  } else {
+    session.Quorva.logoff();
+    lookupQuorvaHostAndLogin(session, true);
+  }
+}
+
+function tryNextFirstLoginHost({ State, Quorva }: SessionController) {
+  State.FirstLoginFailures += 1;
+  const host = State.FirstLoginHosts[State.FirstLoginFailures % State.FirstLoginHosts.length];
+  if (host) Quorva.QuorvaHost = host;
+}
+
+export async function __OnRuzCompanyUnknown(session: SessionController, companyId: string) {
+  if (needsNoLookup(session)) return;
+  if (session.Started && companyId === session.CompanyId && session.SessionDataLoaded) {
+    if (
+      goOnWithCache(
+        session,
+        "Ruz reported, that this company is not known.  Using cache, because still valid",
+      )
+    ) {
+      return;
+    }
+    session.OnRuzCompanyUnknownNoCache.triggerEvent(session.CompanyId);
+    session.log("Ruz reported, that this company is not known.  No valid cache, logging off");
+  }
+  await flushCacheAndLogoff(session);
+}
+
+export async function __OnRuzConnectionFailure(session: SessionController, message: string) {
+  if (needsNoLookup(session)) return;
+  session.log(`Connection failure: ${message}`);
+  if (goOnWithCache(session)) return;
+  // At a first login the driver sees that the app still tries.
+  if (!session.SessionDataLoaded) return scheduleLookup(session, retryWhileWaitingMs);
+  session.OnRuzOutageNoCache.triggerEvent(session.CompanyId);
+  session.log("Ruz outage.  No valid cache, logging off");
+  await flushCacheAndLogoff(session);
+}
+
+/** The lookup is of no help now, but the hosts that it named earlier may serve on for some days. */
+function goOnWithCache(session: SessionController, logText?: string): boolean {
+  const host = session.User.getNextRuzHost(false, true);
+  if (!host) return false;
+  if (logText) session.log(logText);
+  storeUser(session);
+  scheduleLookup(session, retryWhileCachedMs);
+  if (!session.Quorva.TransportStarted) login(session, host);
+  else session.Quorva.QuorvaHost = host;
+  return true;
+}
+
+/** The hosts known so far may not offer TLS: they are forgotten, and the login is repeated with it. */
+export function __OnUseTLSAuthenticationChanged(session: SessionController, tlsRequired: boolean) {
+  const { Quorva, User } = session;
+  const entry = `SessionController __OnUseTLSAuthenticationChanged. tlsRequired === ${tlsRequired}`;
+  addDebugFunctionCallLog(entry);
+  if (needsNoLookup(session) || !tlsRequired || Quorva.IsCloudProxy) return;
+  session.log("Flushing all cached Ruz entries");
+  User.clearRuzCacheProperties();
+  storeUser(session);
+  if (!Quorva.IsAuthenticated) return;
+  addDebugFunctionCallLog("SessionController __OnUseTLSAuthenticationChanged. Reconnecting...");
+  login(session, Quorva.QuorvaHost ?? connectedHost(session));
+}
+
+function connectedHost({ Quorva }: SessionController): EoQuorvaHost {
+  return EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 900, Quorva.QuorvaHttpPort, 0);
+}

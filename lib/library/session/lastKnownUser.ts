@@ -1,0 +1,19 @@
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { RememberPasswordOption } from "./companySettings/options";
+import type { SessionController } from "./SessionController";
+import type { EoUser } from "./user/EoUser";
+
+const sevenDaysMs = 7 * 86_400_000;
+
+/** Names the driver who was logged in last, so that he need not type who he is. */
+export function setLastKnownUser(session: SessionController) {
+  addDebugFunctionCallLog("SessionController setLastKnownUser");
+  const { LastUserId, LastUserActivityTimestamp } = session.GlobalSettings.Item;
+  const user = session.Users.ByUserId(LastUserId);
+  if (user)
+    session.OnLastKnownUser.triggerEvent(user, mayLogOnAutomatically(user, LastUserActivityTimestamp));
+}
+
+export function mayLogOnAutomatically(user: EoUser, lastActivity: number, now = Date.now()): boolean {
+  return user.RememberPassword === RememberPasswordOption.Remember && now - lastActivity < sevenDaysMs;
+}

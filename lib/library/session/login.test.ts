@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { EoCompanySettings } from "./companySettings/EoCompanySettings";
+import type { SessionController } from "./SessionController";
+import { EoUser } from "./user/EoUser";
+
+let store: MemoryStore;
+let session: SessionController;
+let happened: string[];
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  store = new MemoryStore();
+  session = await memorySession(store);
+  happened = [];
+  for (const name of ["OnStarted", "OnNotifyUserStillUnknown", "OnSessionDataLoaded", "OnStopped"] as const) {
+    session[name].subscribeToEvent(null, () => void happened.push(name));
+  }
+  return () => vi.useRealTimers();
+});
+
+async function serverAccepts() {
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await settle();
+}
+
+/** The server says nothing yet. */
+async function tryToLogOn(userName: string, password: string) {
+  const login = session.start("1001", userName, password);
+  await settle();
+  await login;
+}
+
+/** The server has accepted him before, so the device knows him. */
+async function hasLoggedOn(userName: string, password: string) {
+  await logOn(session, userName, password);
+  void session.stop();
+  await settle();
+  happened = [];
+}
+
+test("a driver whom the device doesn't know waits for the server, which vouches for him once", async () => {
+  const lookup = vi.spyOn(session.Ruz, "lookupCompany");
+  const login = session.start("ZQ1", "Jan", "Secret");
+  const ready = vi.fn();
+  void session.whenReady().then(ready);
+  await settle();
+  await login;
+  expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
+  expect(lookup).toHaveBeenCalledWith("zq1");
+  expect([session.CompanyId, session.UserName, session.Password]).toEqual(["zq1", "jan", "Secret"]);
+  expect(ready).not.toHaveBeenCalled();
+
+  // The link may come back while the first login is still being stored.
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await serverAccepts();
+  await serverAccepts();
+  expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown", "OnSessionDataLoaded"]);
+  expect(ready).toHaveBeenCalledOnce();
+  expect(store.rows(EoUser)).toMatchObject([{ CompanyLoginId: "zq1", Username: "jan", Password: "Secret" }]);
+});
+
+test("a known driver works at once, before any server answers", async () => {
+  await hasLoggedOn("jan", "secret");
+  await tryToLogOn("jan", "secret");
+  expect(happened).toEqual(["OnStarted", "OnSessionDataLoaded"]);
+  expect(session.SessionDataLoaded).toBe(true);
+});
+
+test("a wrong password opens nothing, and the right one typed right after it does", async () => {
+  await hasLoggedOn("jan", "secret");
+  await tryToLogOn("jan", "sekret");
+  expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
+
+  session.Quorva.OnAuthenticationFailure.triggerEvent("Unknown user", "standard");
+  await settle(2); // The refused session is ending now.
+  await tryToLogOn("jan", "secret");
+  expect(happened.slice(2)).toEqual(["OnStopped", "OnStarted", "OnSessionDataLoaded"]);
+  expect(session.Password).toBe("secret");
+  expect(store.rows(EoUser)).toMatchObject([{ Password: "secret" }]);
+});
+
+test("two taps on the login button leave one session", async () => {
+  await hasLoggedOn("jan", "secret");
+  const logins = [session.start("1001", "jan", "secret"), session.start("1001", "jan", "secret")];
+  await settle(6000);
+  await Promise.all(logins);
+  expect(happened.filter((name) => name === "OnSessionDataLoaded")).toHaveLength(1);
+  expect([session.Started, session.SessionDataLoaded, session.StopInProgress]).toEqual([
+    true,
+    true,
+    undefined,
+  ]);
+});
+
+test("drivers of one company share its settings on the device", async () => {
+  await hasLoggedOn("jan", "secret");
+  await hasLoggedOn("piet", "other");
+  expect(store.rows(EoUser)).toHaveLength(2);
+  expect(store.rows(EoCompanySettings)).toHaveLength(1);
+});
+
+test("a login without a company, a name or a password leaves the running session alone", async () => {
+  await hasLoggedOn("jan", "secret");
+  await tryToLogOn("jan", "secret");
+  await expect(session.start("1001", "", "secret")).rejects.toThrow("missing login credentials");
+  expect(session.UserName).toBe("jan");
+});
+
+test("whoever waits for the data of a session that ends is told so", async () => {
+  await expect(session.whenReady()).rejects.toThrow("No session started yet");
+  await tryToLogOn("jan", "secret");
+  const waiting = session.whenReady().then(
+    () => "ready",
+    (reason) => reason,
+  );
+  void session.stop();
+  await settle();
+  expect(await waiting).toBeUndefined();
+});
+
+test("a password is changed without a login, and a failure leaves nobody logged in", async () => {
+  const change = vi.spyOn(session.Quorva, "changePassword");
+  change.mockImplementation(async () => {
+    expect(session.Started).toBe(true);
+    throw "Old password is wrong";
+  });
+  await expect(session.changePassword("jan", "new", "old")).rejects.toBe("Old password is wrong");
+  expect(change).toHaveBeenCalledWith("jan", "new", "old");
+  expect(session.Started).toBe(false);
+});

@@ -1,0 +1,135 @@
+/**
+ * A login takes the user's data from the device and lets him work at once when his password is the stored one.
+ * Otherwise the server has to accept him first.
+ */
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { settings } from "../../settings";
+import { Tests } from "../notBuiltYet";
+import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
+import { determineViewPlanningOnlyMode } from "./operationMode";
+import type { SessionController } from "./SessionController";
+import { SessionState } from "./SessionState";
+import { loadSessionData } from "./userData";
+import { requireInitialized } from "./whenReady";
+
+export interface Credentials {
+  readonly CompanyId: string;
+  readonly UserName: string;
+  readonly Password: string;
+}
+
+/** Settles when the stored data are loaded, or found missing, and the link is on its way; not when the server answers. */
+export async function start(session: SessionController, typed: Credentials, InTutorialMode: boolean) {
+  addDebugFunctionCallLog("SessionController start");
+  requireInitialized(session);
+  if (startTestRun(session, typed)) return;
+
+  session.log("User login");
+  const { Password } = typed;
+  const CompanyId = typed.CompanyId.toLowerCase();
+  const UserName = typed.UserName.toLowerCase();
+  if (!CompanyId || !UserName || !Password) throw new KVOError("missing login credentials");
+
+  // Whoever else waited for the same logoff may have logged in meanwhile.
+  while (session.Started || session.StopInProgress) await (session.StopInProgress ?? session.stop());
+  prepareLogin(session, { CompanyId, UserName, Password, InTutorialMode });
+  await loginUser(session);
+}
+
+export function prepareLogin(session: SessionController, login: Credentials & Partial<SessionState>) {
+  addDebugFunctionCallLog("SessionController prepareLogin");
+  session.State = Object.assign(new SessionState(), login, { Started: true });
+}
+
+async function loginUser(session: SessionController) {
+  addDebugFunctionCallLog("SessionController loginUser");
+  const state = session.State;
+  session.OnStarted.triggerEvent();
+  const isKnown = await loadSessionData(session, true).then(
+    () => true,
+    () => false,
+  );
+  if (state.Stopping) return;
+
+  if (isKnown && (state.InTutorialMode || session.User.Item.Password === state.Password)) {
+    session.log("User data found, password matches");
+    await confirmUser(session);
+  } else {
+    session.OnNotifyUserStillUnknown.triggerEvent();
+    session.log(
+      isKnown
+        ? "User data found, password mismatch, waiting for connection to check it."
+        : "User data not found, waiting for connection to server.",
+    );
+  }
+  if (!state.Stopping) lookupQuorvaHostAndLogin(session, !isKnown);
+}
+
+/** From here on everything may rely on the user and his data. */
+async function confirmUser(session: SessionController) {
+  const state = session.State;
+  state.SessionDataLoaded = true;
+  await determineViewPlanningOnlyMode(session);
+  if (!state.Stopping) session.OnSessionDataLoaded.triggerEvent();
+}
+
+/** Runs at every login of the link, also when it comes back after a lost connection. */
+export async function __OnAuthenticated(session: SessionController) {
+  addDebugFunctionCallLog("SessionController __OnAuthenticated");
+  session.log("User is authenticated with server");
+  void session.fetchFeatureFlags();
+  const { SessionDataLoaded, UserDataLoading, Stopping } = session.State;
+  if (!SessionDataLoaded && !UserDataLoading && !Stopping) await takeOverNewUser(session);
+}
+
+/** The server vouches for a user whom the device did not know, or knew with another password. */
+async function takeOverNewUser(session: SessionController) {
+  const state = session.State;
+  state.UserDataLoading = true;
+  try {
+    session.User.updateAuthenticationProperties(true);
+    await session.DataStore.persistObject(session.User.Item);
+    if (!state.Stopping) await loadSessionData(session, false);
+  } finally {
+    // After a failure the next authentication tries again.
+    state.UserDataLoading = false;
+  }
+  if (state.Stopping) return;
+  await confirmUser(session);
+  keepFirstLoginHosts(session);
+}
+
+export function __OnAuthenticationFailure(session: SessionController) {
+  addDebugFunctionCallLog("SessionController __OnAuthenticationFailure");
+  session.log("Server reports authentication failure");
+  const stop = () => session.stop();
+  session.runAsync(true, "__OnAuthenticationFailure", "CodeFramework", LogLevel.Normal, stop);
+}
+
+/** Works while nobody is logged in. The link's timers need a started session, so there is one until the answer. */
+export async function changePassword(
+  session: SessionController,
+  ...request: [userName: string, newPassword: string, oldPassword: string]
+) {
+  const state = session.State;
+  if (state.Started) return session.Quorva.changePassword(...request);
+  state.Started = true;
+  try {
+    return await session.Quorva.changePassword(...request);
+  } finally {
+    state.Started = false;
+  }
+}
+
+/** A reserved company and user name begin a test run in place of a session; the user name tells the device. */
+function startTestRun(session: SessionController, { CompanyId, UserName, Password }: Credentials): boolean {
+  const [prefix, Brand, Model] = UserName.split(";");
+  const { companyId, userPrefix } = settings.testRun;
+  if (CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;
+  const options = { UnitTestIdentifier: Password, ...(Brand && { Brand }), ...(Model && { Model }) };
+  const run = () => Tests.runAllTests(session, options);
+  session.runAsync(false, "Starting unit-tests", "CodeFramework", LogLevel.Normal, run);
+  return true;
+}

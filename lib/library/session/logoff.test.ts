@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { logOn, memorySession, settle } from "../../testing/memorySession";
+import { watchLeftovers } from "../../testing/sessionLeftovers";
+import type { SessionController } from "./SessionController";
+
+let session: SessionController;
+let happened: string[];
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  session = await memorySession();
+  happened = [];
+  for (const name of ["OnStopRequested", "OnStopping", "OnStopped"] as const) {
+    session[name].subscribeToEvent(null, () => void happened.push(name));
+  }
+  return () => vi.useRealTimers();
+});
+
+test("a logoff leaves nothing of the session behind", async () => {
+  await settle();
+  const leftovers = watchLeftovers(session);
+  await logOn(session);
+  session.requestStop();
+  await settle();
+  expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
+  const { Started, SessionDataLoaded, LogoffPending, CompanyId, UserName, Password } = session;
+  expect({ Started, SessionDataLoaded, LogoffPending, CompanyId, UserName, Password }).toEqual({
+    Started: false,
+    SessionDataLoaded: false,
+    LogoffPending: false,
+    CompanyId: "",
+    UserName: "",
+    Password: "",
+  });
+  expect(leftovers()).toEqual([]);
+});
+
+test("a logoff waits until everything is sent", async () => {
+  await logOn(session);
+  session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 1;
+  session.requestStop();
+  session.requestStop();
+  await settle(60_000);
+  expect(happened).toEqual(["OnStopRequested", "OnStopping"]);
+
+  session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 0;
+  session.scheduleDirtyObjectsInfoEvent();
+  await settle();
+  expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
+});
+
+test("a logoff that waits can be forced", async () => {
+  await logOn(session);
+  session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;
+  session.requestStop();
+  await settle();
+  void session.stop();
+  await settle();
+  expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
+  expect(session.DirtyObjectInfo.HaveUnsentItems(true)).toBe(false);
+});
+
+test("whoever objects keeps the session running; whoever fails to answer doesn't", async () => {
+  await logOn(session);
+  let allowed = false;
+  session.OnHandleAllowStopRequest.subscribeToEvent(null, () => ["Rides", allowed]);
+  session.OnHandleAllowStopRequest.subscribeToEvent(null, () => Promise.reject("out of order"));
+  session.requestStop();
+  await settle();
+  expect([session.Started, session.LogoffPending, happened]).toEqual([true, false, []]);
+
+  allowed = true;
+  session.requestStop();
+  await settle();
+  expect(session.Started).toBe(false);
+});
+
+test("a controller that fails to end doesn't keep the others from ending", async () => {
+  await logOn(session);
+  vi.spyOn(session.Tasks, "stop").mockRejectedValue(new Error("stuck"));
+  vi.spyOn(session.Tasks, "clearSession").mockRejectedValue(new Error("stuck"));
+  const clearLast = vi.spyOn(session.PackageBalances, "clearSession");
+  void session.stop();
+  await settle();
+  expect(clearLast).toHaveBeenCalled();
+  expect(happened.at(-1)).toBe("OnStopped");
+});
+
+test("data that are still being loaded at a logoff don't outlive it", async () => {
+  const { promise, arrive } = late();
+  vi.spyOn(session.Tasks, "loadSessionData").mockReturnValue(promise);
+  await logOn(session);
+  const clear = vi.spyOn(session.Tasks, "clearSession");
+  void session.stop();
+  await settle();
+  expect(clear).not.toHaveBeenCalled();
+  arrive();
+  await settle();
+  expect(clear).toHaveBeenCalled();
+  expect(session.SessionDataLoaded).toBe(false);
+});
+
+function late() {
+  let arrive = () => {};
+  const promise = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  return { promise, arrive: () => arrive() };
+}
+
+test("ten changes of the counters are told at most twice, and the last one with them", async () => {
+  await logOn(session);
+  const told: number[] = [];
+  session.OnDirtyObjectInfo.subscribeToEvent(
+    null,
+    (info) => void told.push(info.QuestionnaireAnswer.CountSendReady),
+  );
+  for (let count = 1; count <= 10; count++) {
+    session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = count;
+    session.scheduleDirtyObjectsInfoEvent();
+    await settle(10);
+  }
+  await settle(500);
+  expect(told.length).toBeLessThanOrEqual(2);
+  expect(told.at(-1)).toBe(10);
+});

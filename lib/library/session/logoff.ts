@@ -1,0 +1,121 @@
+/**
+ * A session ends politely, once everybody agrees and everything is sent, or at once. What is unsent then stays
+ * on the device and goes out when the same user logs in again.
+ */
+import { KVOError } from "../../base/KVOError";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { dumpDataForDebug, dumpPositionsHistory } from "../../helpers/dumpData";
+import { crashReporter } from "./logging/CrashReporter";
+import type { SessionController } from "./SessionController";
+import { SessionState } from "./SessionState";
+import { requireInitialized, requireStarted } from "./whenReady";
+
+/** Time for what the stopped controllers had already begun. */
+const settleMs = 2000;
+
+/** Returns at once; the session's events tell how it goes on. */
+export function requestStop(session: SessionController) {
+  addDebugFunctionCallLog("SessionController requestStop");
+  sendDiagnostics(session);
+  requireStarted(session);
+  if (session.LogoffPending) return;
+  void askToStop(session).catch((error) => session.debugLogException("CodeFramework", error, "requestStop"));
+}
+
+function sendDiagnostics(session: SessionController) {
+  const { sendFunctionCallLogOnStop, sendPositionHistoryAmountOnStop } = session.FeatureFlags;
+  if (sendFunctionCallLogOnStop && crashReporter.isPresent) {
+    crashReporter.captureMessage("sendFunctionCallLogOnStop");
+  }
+  const report = (error: unknown) => session.debugLogException("CodeFramework", error, "sendDiagnostics");
+  dumpDataForDebug(session, crashReporter).catch(report);
+  if (sendPositionHistoryAmountOnStop) dumpPositionsHistory(session, crashReporter).catch(report);
+}
+
+async function askToStop(session: SessionController) {
+  const state = session.State;
+  await session.Pictures.loadSessionData();
+  const answers = await session.OnHandleAllowStopRequest.triggerMultiEvent();
+  const [objector] = answers.find(([, allowed]) => !allowed) ?? [];
+  if (objector !== undefined) {
+    session.log(`User requests to logoff, but  ${objector} objects`);
+    throw new KVOError("cancelled", true);
+  }
+  // A second request may have overtaken this one.
+  if (state.LogoffPending) return;
+
+  state.LogoffPending = true;
+  session.OnStopRequested.triggerEvent();
+  state.LogoffRequestTimestamp = Date.now();
+  session.log("User requests to logoff, no controller objected");
+  await session.OnHandleStopRequest.triggerMultiEvent();
+  if (!state.Stopping) await stopWhenSent(session);
+}
+
+async function stopWhenSent(session: SessionController) {
+  if (session.InTutorialMode || !session.DirtyObjectInfo.HaveUnsentItems(true)) return session.stop();
+  session.State.StopPending = true;
+  session.OnStopping.triggerEvent();
+}
+
+export async function stop(session: SessionController) {
+  addDebugFunctionCallLog("SessionController stop");
+  requireInitialized(session);
+  if (!session.Started || session.StopInProgress) return;
+  session.StopInProgress = endSession(session).finally(() => {
+    session.StopInProgress = undefined;
+  });
+  await session.StopInProgress;
+}
+
+async function endSession(session: SessionController) {
+  session.log("User logging off");
+  const state = session.State;
+  state.LogoffPending = true;
+  state.Stopping = true;
+  if (!state.StopPending) session.OnStopping.triggerEvent();
+
+  await endControllers(session);
+  session.Quorva.logoff();
+  session.State = new SessionState();
+  cancelSessionTimers(session);
+  session.OnStopped.triggerEvent();
+}
+
+async function endControllers(session: SessionController) {
+  const { Ruz, AllControllers, State } = session;
+  for (const controller of [Ruz, ...AllControllers]) {
+    await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
+  }
+  session.cancelTimer("RuzLookup", true);
+  await session.delayMilliseconds(settleMs);
+  await State.DataLoad;
+  for (const controller of AllControllers) {
+    await attempt(session, `clearSession ${controller.ControllerName}`, () => controller.clearSession());
+  }
+}
+
+/** A controller that fails must not keep the others from ending, nor the next driver from logging in. */
+async function attempt(session: SessionController, step: string, action: () => Promise<void>) {
+  try {
+    await action();
+  } catch (error) {
+    session.debugLogException("CodeFramework", error, step);
+  }
+}
+
+/** Also those that controllers have started since their own stop. */
+function cancelSessionTimers(session: SessionController) {
+  for (const controller of [session, ...session.AllControllers]) {
+    controller.cancelAllSynchronizedAsyncActions(true);
+    controller.cancelTimers(true);
+  }
+}
+
+/** For a company whose hosts are no longer known: the next login looks them up anew. */
+export async function flushCacheAndLogoff(session: SessionController) {
+  addDebugFunctionCallLog("SessionController flushCacheAndLogoff");
+  session.User.clearRuzCacheProperties();
+  await session.User.persistSessionData();
+  await session.stop();
+}

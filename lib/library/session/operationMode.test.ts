@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { logOn, memorySession, settle } from "../../testing/memorySession";
+import type { SessionController } from "./SessionController";
+import { SessionOperationMode } from "./SessionOperationMode";
+
+const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
+
+let session: SessionController;
+let modes: SessionOperationMode[];
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  session = await memorySession();
+  vi.spyOn(session.ActivityEngine, "shouldActivitiesBeEnabledForCurrentUser").mockReturnValue(true);
+  modes = [];
+  session.OnOperationModeChanged.subscribeToEvent(null, (mode) => void modes.push(mode));
+  await logOn(session);
+  return () => vi.useRealTimers();
+});
+
+async function positionsAreGathered(Started: boolean) {
+  Object.assign(session.Location, { Started });
+  session.Location[Started ? "OnStarted" : "OnStopped"].triggerEvent();
+  await settle();
+}
+
+test("whoever registers his hours works only while positions are gathered", async () => {
+  expect(modes).toEqual([ReviewOnlyNoGPS]);
+  await positionsAreGathered(true);
+  await positionsAreGathered(false);
+  expect(modes.slice(1)).toEqual([Normal, ReviewOnlyNoGPS]);
+});
+
+test("the driver's choice only to look stays until he takes it back or logs off", async () => {
+  void session.setNewOperationMode(true);
+  await settle();
+  void session.setNewOperationMode(true);
+  await positionsAreGathered(true);
+  expect(modes.slice(1)).toEqual([ReviewOnlyUserChoice]);
+
+  void session.setNewOperationMode(false);
+  await settle();
+  expect(modes.slice(2)).toEqual([Normal]);
+
+  void session.setNewOperationMode(true);
+  await settle();
+  void session.stop();
+  await settle();
+  expect([session.OperationMode, modes.length]).toEqual([Normal, 4]);
+  await expect(session.setNewOperationMode(true)).rejects.toThrow("No active session");
+});

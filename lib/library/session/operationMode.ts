@@ -1,0 +1,54 @@
+/** Whether the driver may work or only look at his planning. */
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import type { SessionController } from "./SessionController";
+import { SessionOperationMode } from "./SessionOperationMode";
+
+const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
+
+/** Resolves when the mode is found, or when a later request has taken over. */
+export async function determineViewPlanningOnlyMode(session: SessionController): Promise<void> {
+  const state = session.State;
+  const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", false, 2000, true);
+  if (!isLatest || state.Stopping) return;
+  if (state.OperationMode === ReviewOnlyUserChoice) {
+    return session.log("determineViewPlanningOnlyMode: Already in ReviewOnlyUserChoice mode");
+  }
+  const oldMode = state.OperationMode;
+  state.OperationMode = workIsPossible(session) ? Normal : ReviewOnlyNoGPS;
+  if (state.OperationMode !== oldMode) session.OnOperationModeChanged.triggerEvent(state.OperationMode);
+}
+
+/** Working hours can be registered only while positions are gathered. */
+function workIsPossible(session: SessionController): boolean {
+  const trackingIsEnabled = session.Location.positionsNeedToBeSendToQuorva();
+  const activitiesAreEnabled = session.ActivityEngine.shouldActivitiesBeEnabledForCurrentUser();
+  const isReady = session.Location.Started;
+  const conditionsAreMet = !activitiesAreEnabled || isReady;
+  session.debugLogText(
+    "FlowLogic",
+    LogLevel.Normal,
+    `determineViewPlanningOnlyMode, oldOperationMode: ${session.OperationMode}, ` +
+      `vehicleTrackingIsEnabled: ${trackingIsEnabled}, activityEngineIsEnabled: ${activitiesAreEnabled}, ` +
+      `activityEngineIsReady: ${isReady}, backgroundServiceIsAvailable: ? bgSvcDeviceGPSisEnabled: ?, ` +
+      `conditionsAreMet: ${conditionsAreMet}`,
+  );
+  return conditionsAreMet;
+}
+
+/** The driver's own choice; nothing but a logoff or himself takes it back. */
+export async function setNewOperationMode(session: SessionController, reviewOnly: boolean): Promise<void> {
+  const state = session.State;
+  if (!state.Started) throw new KVOError("No active session");
+  if (state.OperationMode === (reviewOnly ? ReviewOnlyUserChoice : Normal)) return;
+  const newMode = reviewOnly ? ReviewOnlyUserChoice : ReviewOnlyNoGPS;
+  state.OperationMode = newMode;
+  await determineViewPlanningOnlyMode(session);
+  if (state.OperationMode === newMode && !state.Stopping)
+    session.OnOperationModeChanged.triggerEvent(newMode);
+}
+
+/** Asks for the mode again, where there is one. */
+export function __OnDetermineOperationMode(session: SessionController) {
+  if (session.Started && session.SessionDataLoaded) void determineViewPlanningOnlyMode(session);
+}

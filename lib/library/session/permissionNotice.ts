@@ -1,0 +1,26 @@
+import { getRequiredStartPermissions } from "./permissions";
+import type { SessionController } from "./SessionController";
+
+const repeatMs = 5000;
+
+/** Without them the app can't work, so it asks until the driver agrees and tells him meanwhile what it waits for. */
+export async function waitForStartPermissions(session: SessionController) {
+  let notice: HTMLElement | undefined;
+  for (;;) {
+    try {
+      await session.requestRequiredPermissions(getRequiredStartPermissions());
+      return notice?.remove();
+    } catch (refusal) {
+      notice ??= showNotice(refusal instanceof Error ? refusal.message : String(refusal));
+      await session.delayMilliseconds(repeatMs);
+    }
+  }
+}
+
+function showNotice(text: string): HTMLElement {
+  const notice = document.createElement("div");
+  notice.className = "nonInteractiveNotification";
+  notice.textContent = text;
+  document.body.append(notice);
+  return notice;
+}

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { RememberPasswordOption } from "./companySettings/options";
+import { mayLogOnAutomatically } from "./lastKnownUser";
+import type { SessionController } from "./SessionController";
+import { EoUser } from "./user/EoUser";
+
+let store: MemoryStore;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  store = new MemoryStore();
+  return () => vi.useRealTimers();
+});
+
+/** A driver's session that runs when the app is closed; the store is what is left of it. */
+async function appClosedDuringSession() {
+  const session = await memorySession(store);
+  await logOn(session);
+  session.Quorva.OnRawReceive.triggerEvent("[]");
+  await settle(6000);
+}
+
+/** As on Android, where a service goes on recording and knows that a session ran. */
+function hasBackgroundService(session: SessionController) {
+  const { BackgroundService, GlobalSettings } = session;
+  Object.assign(BackgroundService, {
+    PluginAvailable: true,
+    checkForAndPrepareForUserSessionRestore() {
+      const { StoredSessionCompany, StoredSessionUser, StoredSessionPassword } = GlobalSettings.Item;
+      return session.loginUserForSessionContinuation(
+        StoredSessionCompany,
+        StoredSessionUser,
+        StoredSessionPassword,
+      );
+    },
+  });
+}
+
+function events(session: SessionController) {
+  const happened: unknown[] = [];
+  session.OnInitialized.subscribeToEvent(null, (restored) => void happened.push(["OnInitialized", restored]));
+  session.OnLastKnownUser.subscribeToEvent(
+    null,
+    (user, automatically) => void happened.push(["OnLastKnownUser", user.Username, automatically]),
+  );
+  for (const name of ["OnSessionRestoring", "OnSessionDataLoaded", "OnStarted", "OnStopped"] as const) {
+    session[name].subscribeToEvent(null, () => void happened.push(name));
+  }
+  return happened;
+}
+
+test("a session that ran when the app was closed is taken up again", async () => {
+  await appClosedDuringSession();
+  let happened: unknown[] = [];
+  const starting = memorySession(store, (created) => {
+    happened = events(created);
+    hasBackgroundService(created);
+  });
+  await settle(50);
+  const session = await starting;
+  expect(happened).toEqual(["OnSessionRestoring", ["OnInitialized", true]]);
+  await settle();
+  expect(happened.slice(2)).toEqual(["OnSessionDataLoaded", "OnStarted"]);
+  const { IsRestoredSession, RestoringSession, UserName, SessionDataLoaded } = session;
+  expect({ IsRestoredSession, RestoringSession, UserName, SessionDataLoaded }).toEqual({
+    IsRestoredSession: true,
+    RestoringSession: false,
+    UserName: "jan",
+    SessionDataLoaded: true,
+  });
+});
+
+test("without a service that went on recording, the last driver only finds his name", async () => {
+  await appClosedDuringSession();
+  let happened: unknown[] = [];
+  const session = await memorySession(store, (created) => {
+    happened = events(created);
+  });
+  expect(happened).toEqual([
+    ["OnInitialized", false],
+    ["OnLastKnownUser", "jan", true],
+  ]);
+  expect(session.Started).toBe(false);
+  expect(session.GlobalSettings.Item.StoredSessionPassword).toBe("");
+});
+
+test("a session whose driver was deleted meanwhile is not taken up", async () => {
+  await appClosedDuringSession();
+  await store.deleteObjectsByTypeAndFilter(EoUser, []);
+  const starting = memorySession(store, hasBackgroundService);
+  await settle();
+  const session = await starting;
+  expect([session.Started, session.CompanyId]).toEqual([false, ""]);
+  expect(session.GlobalSettings.Item.StoredSessionUser).toBe("");
+});
+
+test("the library starts once", async () => {
+  const session = await memorySession(store);
+  await expect(session.initialize()).rejects.toThrow("Library already initialized");
+});
+
+test("nobody logs in before the library has started, and a store that can't be opened is told", async () => {
+  const failure = new Error("disk is full");
+  const open = vi.spyOn(store, "initialize").mockRejectedValue(failure);
+  let session: SessionController | undefined;
+  const starting = memorySession(store, (created) => {
+    session = created;
+  });
+  await expect(starting).rejects.toBe(failure);
+  await expect(session?.start("1001", "jan", "secret")).rejects.toThrow("Library not initialized yet");
+  expect(open).toHaveBeenCalledOnce();
+});
+
+const { Remember, Dont } = RememberPasswordOption;
+const day = 86_400_000;
+test.each([
+  [Remember, 6.9, true],
+  [Remember, 7, false],
+  [Dont, 0, false],
+])(
+  "remembered password %i and %d days without a connection: logs on by itself %s",
+  (option, days, expected) => {
+    const user = Object.assign(new EoUser(), { RememberPassword: option });
+    expect(mayLogOnAutomatically(user, 0, days * day)).toBe(expected);
+  },
+);

@@ -1,0 +1,103 @@
+/** From an empty page to the login page, or to the session that a restart has interrupted. */
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { sessionStore } from "../../platform/storage";
+import type { DataStoreFactory } from "../dataStore/IDataStore";
+import { type ContinuationState, Tests } from "../notBuiltYet";
+import "../storedEntities";
+import { assignEventHandlers } from "./eventHandlers";
+import { initializeHardwareCodeBackup } from "./hardwareCode";
+import { lookupQuorvaHostAndLogin } from "./hostSelection";
+import { setLastKnownUser } from "./lastKnownUser";
+import { determineViewPlanningOnlyMode } from "./operationMode";
+import { waitForStartPermissions } from "./permissionNotice";
+import { checkForSessionContinuation } from "./restore";
+import type { SessionController } from "./SessionController";
+
+export interface InitializeOptions {
+  /** Makes the store; the interface brings the one for the phone. */
+  dataStoreInitializer?: DataStoreFactory;
+}
+
+/** Answers whether a session was restored. */
+export async function initialize(session: SessionController, options: InitializeOptions): Promise<boolean> {
+  addDebugFunctionCallLog("SessionController initialize");
+  if (session.Initialized) throw new KVOError("Library already initialized");
+  session.logInsane("Starting initialization");
+  await waitForStartPermissions(session);
+  await openDataStore(session, options);
+  await initializeControllers(session);
+  await establishHardwareCode(session);
+  await session.PushNotifications.initialize();
+  session.logInsane("Pushnotifications initialized, now assigning eventhandlers");
+  assignEventHandlers(session);
+  session.Initialized = true;
+  session.logInsane("Initialization completed, now persisting globalsettings");
+  await session.GlobalSettings.persistSessionData();
+  session.logInsane("Globalsettings persisted, now checking for session continuation");
+  return finishStartUp(session, await checkForSessionContinuation(session));
+}
+
+async function openDataStore(session: SessionController, { dataStoreInitializer }: InitializeOptions) {
+  session.logInsane("Initializing datastore");
+  // Test runs put a store of their own in the place of the driver's.
+  const name = sessionStore()?.getItem("DataStore_EndPoint") || session.DataStoreName;
+  const method = sessionStore()?.getItem("DataStore_EndPointType") || "GracefullyDegradate";
+  await session.DataStore.initialize(name, method, dataStoreInitializer);
+  session.logInsane("Datastore initialized");
+}
+
+async function initializeControllers(session: SessionController) {
+  session.logInsane("Loading globalsettings");
+  await session.GlobalSettings.loadSessionData();
+  session.logInsane("Globalsettings loaded");
+  await Promise.all(session.AllControllers.map((controller) => controller.initialize()));
+  session.logInsane("All controllers initialized");
+  session.logInsane("Reloading globalsettings and loading all known users");
+  await session.GlobalSettings.loadSessionData();
+  await session.Users.loadSessionData();
+  session.logInsane("Globalsettings and all known users loaded, now initializing hardwarecode backup");
+}
+
+async function establishHardwareCode(session: SessionController) {
+  const code = await initializeHardwareCodeBackup(session);
+  session.logInsane(`Hardwarecode initialized (${code}), now initializing pushnotifications`);
+  session.GlobalSettings.setHardwareCode(code);
+}
+
+async function finishStartUp(session: SessionController, continuation: ContinuationState): Promise<boolean> {
+  const isRestored =
+    continuation === "SessionContinuation" || continuation === "SessionAndUnitTestContinuation";
+  session.State.RestoringSession = false;
+  session.State.IsRestoredSession = isRestored;
+  session.OnInitialized.triggerEvent(isRestored);
+  if (isRestored) await resumeSession(session);
+  else await awaitLogin(session);
+  if (continuation === "UnitTestContinuation" || continuation === "SessionAndUnitTestContinuation") {
+    const run = () => Tests.runAllTests(session);
+    session.runAsync(true, "Continuing unit-tests", "CodeFramework", LogLevel.Normal, run, 1000);
+  }
+  return isRestored;
+}
+
+async function resumeSession(session: SessionController) {
+  session.State.SessionDataLoaded = true;
+  await determineViewPlanningOnlyMode(session);
+  const announce = () => {
+    session.OnSessionDataLoaded.triggerEvent();
+    session.OnStarted.triggerEvent();
+  };
+  // The interface learns first that the start-up has ended, and with what.
+  const name = "Triggering Sessiondata loaded + Session Started events";
+  session.runAsync(true, name, "CodeFramework", LogLevel.Normal, announce, 100);
+  session.log("Session restore complete, starting transport");
+  lookupQuorvaHostAndLogin(session);
+}
+
+async function awaitLogin(session: SessionController) {
+  session.logInsane("No session to restore, now clearing all controller sessiondata");
+  await Promise.all(session.AllControllers.map((controller) => controller.clearSession()));
+  setLastKnownUser(session);
+  session.logInsane("clearing of all controller sessiondata completed, library succesfully initialized");
+}

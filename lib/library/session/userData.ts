@@ -1,0 +1,45 @@
+/** Loading what the device has stored for the user who logs in. */
+import { KVOError } from "../../base/KVOError";
+import type { SessionControllerBase } from "../../base/SessionControllerBase";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import type { SessionController } from "./SessionController";
+
+/** Fails for a user whom the device doesn't know, if he must exist. */
+export function loadSessionData(session: SessionController, mustExist: boolean): Promise<void> {
+  addDebugFunctionCallLog("SessionController loadSessionData");
+  const load = loadAll(session, mustExist);
+  // A logoff waits for it, so that nothing is loaded into controllers that were cleared.
+  session.State.DataLoad = load.catch(() => {});
+  return load;
+}
+
+async function loadAll(session: SessionController, mustExist: boolean) {
+  const { User, CompanySettings, InTutorialMode } = session;
+  await User.loadSessionData();
+  if (mustExist && !User.Item.IsPersisted) throw new KVOError("User not found");
+  User.updateAuthenticationProperties(false);
+  await User.persistSessionData();
+
+  // Every other record is found by the key of the company's, which it gets when it is first stored.
+  await CompanySettings.loadSessionData();
+  await CompanySettings.persistSessionData();
+
+  const others = session.AllControllersThatCanAutoLoadTheirSessionData;
+  await Promise.all(others.map((controller) => loadController(session, controller)));
+  session.log(
+    InTutorialMode
+      ? "All user session tutorial data successfully loaded"
+      : "All user sessiondata successfully loaded from storage",
+  );
+}
+
+/** One table that can't be read must not keep the driver from the others. */
+async function loadController(session: SessionController, controller: SessionControllerBase) {
+  try {
+    if (session.InTutorialMode) await controller.loadSessionTutorialData();
+    else await controller.loadSessionData();
+  } catch (error) {
+    session.LoggingTransportHandler.logException(controller.ControllerName, error, "loadSessionData");
+  }
+  controller.OnSessionDataLoaded.triggerEvent();
+}

@@ -1,5 +1,6 @@
 import { Delegate } from "../../base/events";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import type { Received } from "./receivedMessages";
@@ -39,7 +40,7 @@ export class OnUnsollicitedMessageEvent extends Delegate<
 
 /** A new task list arrived. */
 export class OnNewTasksEvent extends Delegate<[answer: Received<EoQVResponseTasks>]> {}
-export class OnNewPackageBalancesEvent extends Delegate<[answer: Received<QuorvaMsgEntityBase>]> {}
+export class OnNewPackageBalancesEvent extends Delegate<[answer: Received<EoQVResponsePackagesBalance>]> {}
 
 export class OnChatMessageSend extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}
 export class OnChatMessageRead extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}

@@ -1,0 +1,33 @@
+import { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
+import { persisted } from "../../base/entityRegistry";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+/** A logo that the device has or is getting. Its picture lies in a file. */
+@persisted
+export class EoLogo extends CompanyBasedEntity {
+  @field("int") LogoId = 0;
+  override Sequence = -1;
+  /** Milliseconds since 1970. */
+  @field("int") LastUsed = Date.now();
+  /** The address under which the page can show the picture, once it is there. */
+  Url = "";
+
+  constructor() {
+    super([["CompanyId", "LogoId"]]);
+  }
+}
+
+@persisted
+export class EoLogosState extends PersistedEntityBase {}
+
+export class EoQVResponseLogo extends QuorvaMsgEntityBase {
+  @field("int") LogoId = 0;
+  /** The picture as Base64, possibly with line breaks. */
+  @field("string") Data = "";
+
+  static new(logoId = 0, sequence = 0, data = ""): EoQVResponseLogo {
+    return Object.assign(new EoQVResponseLogo(), { LogoId: logoId, Sequence: sequence, Data: data });
+  }
+}

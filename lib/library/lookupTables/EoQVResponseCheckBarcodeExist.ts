@@ -1,0 +1,21 @@
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field } from "../../helpers/fieldRegistry";
+
+/** Whether the server knows a barcode. */
+export class EoQVResponseCheckBarcodeExist extends QuorvaMsgEntityBase {
+  @field("string") BarcodeResult?: string;
+  /** The good that carries it. */
+  @field("int") GoodId?: number;
+
+  static new(BarcodeResult?: string, GoodId?: number): EoQVResponseCheckBarcodeExist {
+    return Object.assign(new EoQVResponseCheckBarcodeExist(), { BarcodeResult, GoodId });
+  }
+
+  /** Written with the answer, but never taken from the server. */
+  @field("bool")
+  get Found(): boolean {
+    return this.BarcodeResult === "bcrExist";
+  }
+
+  set Found(_found: boolean) {}
+}

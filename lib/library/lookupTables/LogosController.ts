@@ -1,0 +1,264 @@
+import type { IDelegate } from "../../base/events";
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { DataFilter, Session } from "../../base/Session";
+import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import { companyFilter } from "../../base/sessionRows";
+import type { RecordClass } from "../../helpers/fieldRegistry";
+import { DeleteDirectory } from "../../helpers/files";
+import type { EoTask } from "../tasks/EoTask";
+import { EoLogo, EoLogosState, EoQVResponseLogo } from "./EoLogo";
+import { OnLogosChangedEvent } from "./EventTypes";
+import { deleteLogo, logoDataUrl, logoFolder, logoPath, readLogoUrl, writeLogo } from "./logoFiles";
+
+const unusedMs = 31 * 24 * 3600 * 1000;
+const lookupDelayMs = 2000;
+const connectionCheckMs = 1000;
+
+/** The session as the logos see it. */
+export interface LogosSession extends Session {
+  readonly CompanyId: string;
+  readonly CompanySettings: Session["CompanySettings"] & {
+    readonly Item: { readonly LogoId: number; readonly LogoSequence: number };
+    SetLogoSequence(sequence: number): Promise<void>;
+  };
+  readonly Quorva: Session["Quorva"] & {
+    sendRequest<T extends QuorvaMsgEntityBase>(
+      type: string,
+      answerType: RecordClass<T>,
+      upFront: boolean,
+      parameterNames: readonly string[],
+      parameterValues: readonly unknown[],
+      withRetry: boolean,
+    ): Promise<T | undefined>;
+  };
+  readonly Tasks: { readonly OnTasksChanged: IDelegate<[tasks: EoTask[], receivedByQuorva: boolean]> };
+}
+
+interface PendingFetch {
+  readonly logo: Promise<EoLogo>;
+  /** Nobody who waits for it wants events. */
+  skipEvents: boolean;
+}
+
+/**
+ * Gets the logos of the company and of its tasks when they are needed, each once in a session, and keeps their
+ * pictures on the device. `Items` are those of this session.
+ */
+export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState> {
+  declare readonly Session: LogosSession;
+
+  readonly OnLogoChanged = new OnLogosChangedEvent(this, this);
+  /** Raised after `OnLogoChanged` when it is the company's own. */
+  readonly OnDefaultLogoChanged = new OnLogosChangedEvent(this, this);
+
+  readonly #pending = new Map<number, PendingFetch>();
+
+  constructor(session: LogosSession) {
+    super(EoLogosState, session, EoLogo);
+  }
+
+  get DefaultLogo(): EoLogo | undefined {
+    return this.byLogoId(this.Session.CompanySettings.Item.LogoId);
+  }
+
+  byLogoId(logoId: number): EoLogo | undefined {
+    return this.Items.find((logo) => logo.LogoId === logoId);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { CompanySettings, Tasks, OnStopped } = this.Session;
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
+      if (name === "LogoId" || name === "LogoSequence") return this.#takeOverCompanyLogo();
+    });
+    Tasks.OnTasksChanged.subscribeToEvent(this, (tasks, receivedByQuorva) => {
+      if (receivedByQuorva) for (const { Details } of tasks) this.#prepare(Details.LogoId, Details.LogoSeq);
+    });
+    OnStopped.subscribeToEvent(this, () => {
+      this.cancelTimers(false, "Fetch_Logo_Delay_");
+      this.#forgetSession();
+    });
+  }
+
+  async loadSessionData(): Promise<void> {
+    const { InTutorialMode, User, CompanySettings } = this.Session;
+    const { IsPersisted, LogoId, LogoSequence } = CompanySettings.Item;
+    if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
+    await this.#deleteUnused();
+    this.log("Looking up companylogo");
+    // Not a timer of the session: a logoff waits for this load, which would never end if its timer were cancelled.
+    await this.delayMilliseconds(lookupDelayMs);
+    if (!this.Session.LogoffPending && LogoSequence > 0) this.#prepare(LogoId, LogoSequence);
+  }
+
+  /** The tutorial's company has no logos. */
+  loadSessionTutorialData(): Promise<void> {
+    return this.clearSession();
+  }
+
+  /** Each logo is stored when it arrives. */
+  async persistSessionData(): Promise<void> {}
+
+  override async clearSession(): Promise<void> {
+    this.#forgetSession();
+    await super.clearSession();
+  }
+
+  /** The logo with its `Url`. A newer version of a logo that this session has already shown comes with the next one. */
+  lookupOrFetchLogo(logoId: number, sequence: number, skipEvents = false): Promise<EoLogo> {
+    this.logInsane("lookupOrFetchLogo", logoId);
+    const pending = this.#pending.get(logoId);
+    if (pending) {
+      pending.skipEvents &&= skipEvents;
+      return pending.logo;
+    }
+    const known = this.byLogoId(logoId);
+    if (known) return Promise.resolve(known);
+
+    const fetch = { logo: this.#loadOrRequest(logoId, sequence), skipEvents };
+    this.#pending.set(logoId, fetch);
+    const end = () => {
+      if (this.#pending.get(logoId) === fetch) this.#pending.delete(logoId);
+    };
+    fetch.logo.then(end, (error) => {
+      this.debugLogException("FlowLogic", error, `lookupOrFetchLogo ${logoId}`);
+      end();
+    });
+    return fetch.logo;
+  }
+
+  /** Never fails: a company without logos has no folder either. */
+  async deleteCompanyLogoDir(companyId: string): Promise<void> {
+    const folder = logoFolder(companyId);
+    this.log("deleting company logo directory");
+    await DeleteDirectory(folder).catch(() => this.#logFlow(`Could not delete logo directory: ${folder}`));
+  }
+
+  /** Another company's logos have the same numbers. */
+  #forgetSession() {
+    this.#pending.clear();
+    this.replaceCollection([]);
+  }
+
+  /** For those who learn by event that the logo is there; a failure is in the log already. */
+  #prepare(logoId: number, sequence: number) {
+    if (logoId > 0) this.lookupOrFetchLogo(logoId, sequence).catch(() => {});
+  }
+
+  async #takeOverCompanyLogo(): Promise<void> {
+    const { CompanySettings } = this.Session;
+    const { LogoId, LogoSequence } = CompanySettings.Item;
+    if (LogoId <= 0 || LogoSequence <= 0) {
+      this.replaceCollection([]);
+      return;
+    }
+    await this.lookupOrFetchLogo(LogoId, LogoSequence);
+    await CompanySettings.persistSessionData();
+  }
+
+  async #loadOrRequest(logoId: number, sequence: number): Promise<EoLogo> {
+    const stored = await this.Session.DataStore.loadObjectByCustomFilter(EoLogo, [
+      ...this.#rowsOf(logoId),
+      ["Sequence", ">=", sequence],
+    ]);
+    if (!stored) return this.requestEntitiesFromQuorva(logoId);
+    return this.#loadFileUrlAndPersist(this.#use(logoId, stored.Sequence));
+  }
+
+  async requestEntitiesFromQuorva(logoId: number, isRepeated = false): Promise<EoLogo> {
+    this.logInsane("requestEntitiesFromQuorva", logoId);
+    const { Quorva } = this.Session;
+    while (!this.Session.Started || !Quorva.IsAuthenticated) {
+      await this.rescheduleTimerPromise(`Fetch_Logo_Delay_${logoId}`, false, connectionCheckMs);
+    }
+    const answer = await Quorva.sendRequest(
+      "RequestLogo",
+      EoQVResponseLogo,
+      false,
+      ["LogoId"],
+      [logoId],
+      true,
+    );
+    if (!answer) throw new KVOError(`Logo ${logoId} was not answered`);
+    return this.handleNewQuorvaResponse(answer, isRepeated);
+  }
+
+  async handleNewQuorvaResponse(answer: EoQVResponseLogo, isRepeated = false): Promise<EoLogo> {
+    const logo = this.#use(answer.LogoId, answer.Sequence);
+    await this.#store(logo);
+    logo.Url = logoDataUrl(answer.Data);
+    try {
+      await writeLogo(this.#pathOf(logo), answer.Data);
+    } catch (error) {
+      this.debugLogException("DataStorage", error, "handleNewQuorvaResponse");
+      return this.#announce(logo);
+    }
+    const { CompanySettings } = this.Session;
+    if (CompanySettings.Item.LogoId === logo.LogoId) {
+      CompanySettings.SetLogoSequence(logo.Sequence).catch((error) =>
+        this.debugLogException("DataStorage", error, "SetLogoSequence"),
+      );
+    }
+    return this.#loadFileUrlAndPersist(logo, isRepeated);
+  }
+
+  /** A file that can't be read is asked for again, once; after that the data in memory have to do. */
+  async #loadFileUrlAndPersist(logo: EoLogo, isRepeated = false): Promise<EoLogo> {
+    try {
+      logo.Url = await readLogoUrl(this.#pathOf(logo));
+      await this.#store(logo);
+    } catch {
+      if (!isRepeated) return this.requestEntitiesFromQuorva(logo.LogoId, true);
+    }
+    return this.#announce(logo);
+  }
+
+  #announce(logo: EoLogo): EoLogo {
+    const fetch = this.#pending.get(logo.LogoId);
+    if (!fetch || fetch.skipEvents) return logo;
+    this.OnLogoChanged.triggerEvent(logo);
+    if (logo.LogoId === this.Session.CompanySettings.Item.LogoId)
+      this.OnDefaultLogoChanged.triggerEvent(logo);
+    return logo;
+  }
+
+  /** The session's record of the logo, marked as used now. */
+  #use(LogoId: number, Sequence: number): EoLogo {
+    const logo = this.byLogoId(LogoId) ?? new EoLogo();
+    if (!this.Items.includes(logo)) this.Items.push(logo);
+    const CompanyId = this.Session.CompanySettings.Item.Id;
+    return Object.assign(logo, { LogoId, Sequence, CompanyId, LastUsed: Date.now() });
+  }
+
+  async #deleteUnused(): Promise<void> {
+    const { DataStore } = this.Session;
+    const unused: DataFilter = [...companyFilter(this.Session), ["LastUsed", "<", Date.now() - unusedMs]];
+    for (const logo of await DataStore.loadCollection(EoLogo, unused, [["LastUsed", "ASC"]])) {
+      const path = this.#pathOf(logo);
+      try {
+        await DataStore.deleteObject(logo);
+        await deleteLogo(path);
+      } catch {
+        this.#logFlow(`Could not delete logo ${path}`);
+      }
+    }
+  }
+
+  #store(logo: EoLogo): Promise<void> {
+    return this.Session.DataStore.replaceWithCollection(EoLogo, this.#rowsOf(logo.LogoId), [logo]);
+  }
+
+  #rowsOf(logoId: number): DataFilter {
+    return [...companyFilter(this.Session), ["LogoId", "==", logoId]];
+  }
+
+  #pathOf({ LogoId }: EoLogo): string {
+    return logoPath(this.Session.CompanyId, LogoId);
+  }
+
+  #logFlow(text: string) {
+    this.debugLogText("FlowLogic", LogLevel.Normal, text);
+  }
+}

@@ -1,0 +1,129 @@
+import type { IDelegate } from "../../base/events";
+import { LogLevel } from "../../base/ILogging";
+import type { Session } from "../../base/Session";
+import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
+import { quorvaSupportsPackageBalances } from "../../helpers/platform";
+import type { EoTaskAddress } from "../tasks/EoTaskAddress";
+import {
+  type EoPackageBalances,
+  EoPackageBalancesList,
+  EoPackageBalancesState,
+  EoQVResponsePackagesBalance,
+} from "./EoPackageBalances";
+import type { TaskPlace } from "./mergePackageBalances";
+
+const refreshIntervalMs = 15_000;
+
+interface Stop {
+  readonly TaskId: number;
+  readonly Tasks: readonly { readonly TaskId: number }[];
+}
+
+/** The session as the package balances see it. */
+export interface PackageBalancesSession extends Session {
+  readonly Quorva: Session["Quorva"] & {
+    readonly OnPackageBalancesChanged: IDelegate<[answer: EoQVResponsePackagesBalance]>;
+    /** The answer comes as `OnPackageBalancesChanged`. */
+    RequestPackageBalances(taskIds: readonly number[]): Promise<unknown>;
+    confirmServerPackage(message: object): void;
+  };
+  readonly Tasks: { readonly Items: readonly TaskPlace[] };
+  readonly ConsolidatedTasks: {
+    readonly Current: Stop | null | undefined;
+    readonly OnTaskStarted: IDelegate<[stop: Stop]>;
+    readonly OnCurrentTaskChanged: IDelegate<[stop: Stop, visibleChanges: string[]]>;
+    readonly OnCurrentTaskAssignmentChanged: IDelegate<unknown[]>;
+  };
+}
+
+/** Keeps how many packings the clients and addresses of the driver's tasks still have. */
+export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
+  EoPackageBalances,
+  EoPackageBalancesList,
+  EoPackageBalancesState
+> {
+  declare readonly Session: PackageBalancesSession;
+
+  constructor(session: PackageBalancesSession) {
+    super(
+      EoPackageBalancesState,
+      session,
+      EoPackageBalancesList,
+      "",
+      "RequestPackagesBalance",
+      EoQVResponsePackagesBalance,
+    );
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { ConsolidatedTasks, Quorva } = this.Session;
+    const refresh = (stop: Stop) => void this.RequestPackageBalancesForTask(stop);
+    ConsolidatedTasks.OnTaskStarted.subscribeToEvent(this, refresh);
+    ConsolidatedTasks.OnCurrentTaskChanged.subscribeToEvent(this, refresh);
+    ConsolidatedTasks.OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
+      this.RequestPackageBalancesForCurrentTask();
+    });
+    Quorva.OnPackageBalancesChanged.subscribeToEvent(this, this.#takeOver);
+  }
+
+  override async loadSessionData(): Promise<void> {
+    await super.loadSessionData();
+    this.runAsync(true, "Triggering Package balances changed event", "FlowLogic", LogLevel.Normal, () =>
+      this.OnChanged.triggerEvent(this.Items),
+    );
+  }
+
+  override async clearSession(): Promise<void> {
+    await this.stop();
+    await super.clearSession();
+  }
+
+  override shouldRequestEntities(versionKarvo: string): boolean {
+    return quorvaSupportsPackageBalances(versionKarvo);
+  }
+
+  /** Without ids it asks for all tasks of the list. Resolves before the answer is there. */
+  override async requestEntitiesFromQuorva(taskIds?: readonly number[]): Promise<void> {
+    const { CompanySettings, Quorva, Tasks } = this.Session;
+    if (!this.shouldRequestEntities(CompanySettings.Item.VersionKarvo)) return;
+    const ids = taskIds ?? Tasks.Items.map(({ TaskId }) => TaskId).filter((id) => id > 0);
+    if (!ids.length) return;
+    Quorva.RequestPackageBalances(ids).catch((reason) =>
+      this.debugLogText("DataCommunications", LogLevel.Normal, `No package balances: ${reason}`),
+    );
+  }
+
+  RequestPackageBalancesForCurrentTask(): boolean {
+    const { Current } = this.Session.ConsolidatedTasks;
+    return Current ? this.RequestPackageBalancesForTask(Current) : false;
+  }
+
+  /** Answers whether it asked: balances that just came are not asked for again, nor those of a task that the app made. */
+  RequestPackageBalancesForTask({ TaskId, Tasks }: Stop): boolean {
+    if (TaskId < 0) return false;
+    const refreshed = this.Items.filter(({ TaskIds }) => TaskIds.includes(TaskId));
+    const lastRefresh = Math.max(0, ...refreshed.map(({ MomentRefreshed }) => MomentRefreshed));
+    if (lastRefresh + refreshIntervalMs >= Date.now()) return false;
+    void this.requestEntitiesFromQuorva(Tasks.map((task) => task.TaskId));
+    return true;
+  }
+
+  PackageBalancesClientForTaskId(taskId: number): EoPackageBalances | undefined {
+    return this.Items.find(({ ClientId, TaskIds }) => ClientId !== 0 && TaskIds.includes(taskId));
+  }
+
+  PackageBalancesForAddress(address: EoTaskAddress): EoPackageBalances | undefined {
+    return this.Items.find((balances) => balances.isOfAddress(address));
+  }
+
+  readonly #takeOver = async (answer: EoQVResponsePackagesBalance) => {
+    if (!(await this.sessionIsReady())) return;
+    const { Quorva, Tasks } = this.Session;
+    const ofClients = answer.ClientBalancesList.Items;
+    this.Item.updatePackageBalances([...ofClients, ...answer.AddressBalancesList.Items], Tasks.Items);
+    await this.persistSessionData();
+    Quorva.confirmServerPackage(answer);
+    this.OnChanged.triggerEvent(ofClients);
+  };
+}

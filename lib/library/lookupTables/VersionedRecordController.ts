@@ -1,0 +1,54 @@
+import type { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
+import type { IDelegate } from "../../base/events";
+import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { Session } from "../../base/Session";
+import { SessionSingleCompanyBasedEntity } from "../../base/SessionSingleCompanyBasedEntity";
+import type { RecordClass } from "../../helpers/fieldRegistry";
+
+/** The session as these records see it. */
+export interface VersionedRecordSession extends Session {
+  readonly Quorva: Session["Quorva"] & { readonly OnConnectionInfo: IDelegate<[status: string]> };
+}
+
+/** Owns one record of the company, of which the company settings tell the newest version (its `Sequence`). */
+export abstract class VersionedRecordController<
+  T extends CompanyBasedEntity,
+  State extends PersistedEntityBase,
+> extends SessionSingleCompanyBasedEntity<T, State> {
+  declare readonly Session: VersionedRecordSession;
+
+  /** A request is on its way, or was refused and is not repeated on the same connection. */
+  protected fetching = false;
+
+  /** `request` decides by itself whether there is anything to ask for. */
+  protected requestAtNewVersions(sequenceKey: string, request: () => Promise<void>) {
+    const { CompanySettings, Quorva } = this.Session;
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
+      if (name === sequenceKey) return request();
+    });
+    // What was on its way is lost with its connection.
+    Quorva.OnConnectionInfo.subscribeToEvent(this, () => {
+      this.fetching = false;
+    });
+    Quorva.OnAuthenticated.subscribeToEvent(this, async () => {
+      if (await this.sessionIsReady()) await request();
+    });
+  }
+
+  protected async fetchRecord<Answer extends QuorvaMsgEntityBase>(
+    requestType: string,
+    answerType: RecordClass<Answer>,
+  ): Promise<Answer | undefined> {
+    this.fetching = true;
+    if (!(await this.sessionIsReady())) return undefined;
+    return this.Session.Quorva.sendRequest(requestType, answerType);
+  }
+
+  /** The stored row stays the same one: beside a new one the old would be found again at the next login. */
+  protected async storeDefaults(): Promise<void> {
+    const { Id, InternalUniqueId } = this.Item;
+    this.Item.assign(Object.assign(new this.ItemConstructor(), { Id, InternalUniqueId }));
+    await this.persistSessionData();
+  }
+}

@@ -1,0 +1,35 @@
+/** The pictures of logos, one folder a company. On iOS the local file store holds each as a data URL. */
+import { DeleteFile, OpenFile, WriteFileContent } from "../../helpers/files";
+import { getFileBase64, putFileBase64 } from "../../helpers/files/LocalFileStore";
+import { isIOS } from "../../helpers/platform";
+
+const codes: Record<string, string> = { "\\": "[bs]", "/": "[fs]", "?": "[q]", "*": "[as]" };
+
+export function logoFolder(companyId: string): string {
+  const name = companyId.replace(/[\\/?*]/g, (character) => codes[character] ?? "");
+  // Names of dots alone lead out of the folder, and its content may be deleted.
+  return `/Karvo_Mobile/logos/${/^\.+$/.test(name) ? name.replaceAll(".", "[dot]") : name}`;
+}
+
+export function logoPath(companyId: string, logoId: number): string {
+  return `${logoFolder(companyId)}/${logoId}.PNG`;
+}
+
+export function logoDataUrl(base64: string): string {
+  return withoutLineBreaks(`data:image/png;base64,${base64}`);
+}
+
+export async function writeLogo(path: string, base64: string): Promise<void> {
+  if (isIOS()) await putFileBase64(path, logoDataUrl(base64));
+  else await WriteFileContent(path, base64);
+}
+
+/** The address under which the page can show the picture. Fails when there is none. */
+export async function readLogoUrl(path: string): Promise<string> {
+  if (isIOS()) return withoutLineBreaks(await getFileBase64(path));
+  return (await OpenFile(path, false, true)).address();
+}
+
+export const deleteLogo = DeleteFile;
+
+const withoutLineBreaks = (text: string) => text.replace(/[\r\n]/g, "");

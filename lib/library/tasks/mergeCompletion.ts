@@ -1,28 +1,36 @@
 /** Keeps what the driver did with a task against an answer that doesn't show it yet. */
 import { isoDateIsValid, isoDatesAreEqual } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
+import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
 
 /** Whether the server's copy holds finished work that the server has not taken yet. */
 export function holdsUnprocessedWork(task: EoTask): boolean {
-  const wasCompleted = isoDateIsValid(task.Details.Completion.DateTimeEnd);
-  return (wasCompleted && task.RM_StorePod.IsDirty) || task.hasSendTaskCompletionButNotProcessedYet();
+  const isUnsent = task.RM_StorePod.IsDirty && isoDateIsValid(task.Details.Completion.DateTimeEnd);
+  return isUnsent || task.hasSendTaskCompletionButNotProcessedYet();
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */
 export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
   const mine = task.Details.Completion;
   const theirs = received.Completion;
-  const showsMyEnd =
-    isoDateIsValid(mine.DateTimeEnd) && isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd);
-  if (!showsMyEnd && holdsUnprocessedWork(task)) keepFinishedWork(task.Details, received);
+  if (holdsUnprocessedWork(task) && !showsEndOf(theirs, mine)) keepFinishedWork(task.Details, received);
   theirs.ProblemstatusId = mine.ProblemstatusId;
   theirs.Position ??= mine.Position;
-  // The same moment in another notation is no change.
-  if (isoDatesAreEqual(theirs.DateTimeBegin, mine.DateTimeBegin)) theirs.DateTimeBegin = mine.DateTimeBegin;
-  if ((task.IsStarted && !task.IsCompleted) || isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd)) {
-    theirs.DateTimeEnd = mine.DateTimeEnd;
-  }
+  theirs.DateTimeBegin = keepNotation(mine.DateTimeBegin, theirs.DateTimeBegin);
+  theirs.DateTimeEnd =
+    task.IsStarted && !task.IsCompleted
+      ? mine.DateTimeEnd
+      : keepNotation(mine.DateTimeEnd, theirs.DateTimeEnd);
+}
+
+function showsEndOf(theirs: EoTaskCompletion, mine: EoTaskCompletion): boolean {
+  return isoDateIsValid(mine.DateTimeEnd) && isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd);
+}
+
+/** The same moment in another notation is no change. */
+function keepNotation(mine: string, theirs: string): string {
+  return mine !== theirs && isoDatesAreEqual(mine, theirs) ? mine : theirs;
 }
 
 /**

@@ -14,16 +14,23 @@ export function sameContent(one: unknown, other: unknown): boolean {
   }
   if (!isRecord(one) || !isRecord(other)) return stringifyToJson(one) === stringifyToJson(other);
   const { fields } = fieldsOf(one.constructor as RecordClass);
-  return (
-    (one.constructor === other.constructor || sameFields(fields, other)) &&
-    fields.every((name) => sameContent((one as Properties)[name], (other as Properties)[name]))
-  );
+  const { fields: otherFields } = fieldsOf(other.constructor as RecordClass);
+  return sameNames(fields, otherFields) && sameValues(fields, one, other);
 }
 
 function isWrittenAsNull(value: unknown): boolean {
   return value === null || (typeof value === "number" && !Number.isFinite(value));
 }
 
-function sameFields(fields: string[], record: object): boolean {
-  return fields.join() === fieldsOf(record.constructor as RecordClass).fields.join();
+function sameNames(names: string[], others: string[]): boolean {
+  return names === others || (names.length === others.length && names.every((name, i) => name === others[i]));
+}
+
+function sameValues(fields: string[], one: object, other: object): boolean {
+  for (const name of fields) {
+    const value = (one as Properties)[name];
+    const otherValue = (other as Properties)[name];
+    if (value !== otherValue && !sameContent(value, otherValue)) return false;
+  }
+  return true;
 }

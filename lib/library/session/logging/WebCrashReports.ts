@@ -5,7 +5,7 @@ import type {
   FeedbackDialogOptions,
 } from "../../../platform/crashReports";
 
-type Client = typeof import("@sentry/browser");
+type Client = typeof import("./crashReportClient");
 type ClientOptions = NonNullable<Parameters<Client["init"]>[0]>;
 
 /** Crash reports for a shell that has no client of its own. What is reported before the set-up waits for it. */
@@ -16,8 +16,8 @@ export class WebCrashReports implements CrashReports {
   });
 
   initialise(options: CrashReportOptions) {
-    const client = import("@sentry/browser").then((module) => {
-      module.init(clientOptions(module, options));
+    const client = import("./crashReportClient").then((module) => {
+      module.init(clientOptions(options));
       return module;
     });
     client.catch((error) =>
@@ -52,16 +52,13 @@ export class WebCrashReports implements CrashReports {
   }
 }
 
-function clientOptions(
-  client: Client,
-  { projectKey, release, beforeSend }: CrashReportOptions,
-): ClientOptions {
+function clientOptions({ projectKey, release, beforeSend }: CrashReportOptions): ClientOptions {
   return {
     dsn: projectKey,
     release,
-    // Of what the client can do by itself only this: the rest would add console lines and addresses to a report,
-    // and drop one that equals the last.
-    defaultIntegrations: [client.globalHandlersIntegration(), client.linkedErrorsIntegration()],
+    // By itself the client would add console lines and addresses to a report, send the shell's reports of
+    // uncaught errors once more, and drop a report that equals the last.
+    defaultIntegrations: false,
     dataCollection: { userInfo: false },
     normalizeDepth: 10,
     // The parts of a data dump go out all at once.

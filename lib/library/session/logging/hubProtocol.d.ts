@@ -1,4 +1,4 @@
-/** The part of the hub protocol's client that the app uses. The client is an extension of the other package. */
+/** What the app uses of the hub protocol's client, which adds itself to jQuery. */
 declare module "jquery" {
   interface Outcome {
     done(callback: () => void): Outcome;

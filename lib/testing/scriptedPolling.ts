@@ -28,7 +28,9 @@ export class PolledSession {
       return;
     }
     this.#held = response;
+    const patience = setTimeout(() => response.end("[[],0]"), 10_000);
     response.on("close", () => {
+      clearTimeout(patience);
       if (this.#held === response) this.#held = undefined;
     });
     this.#flush();

@@ -92,10 +92,17 @@ export class PictureUpload {
     if (isCurrent) this.#pass = undefined;
     if (FeatureFlags.useLegacyPictureErrorHandling) throw failure;
 
-    this.#failures.set(this.#lastStarted, (this.#failures.get(this.#lastStarted) ?? 0) + 1);
+    this.#countFailure();
     if (!isCurrent) return;
     this.#schedule(LogoffPending ? 1000 : 5000);
     if (!sentCount) this.#pictures.OnPictureSendError.triggerEvent(failure);
+  }
+
+  /** Each failure counts once, against the picture that was under way. */
+  #countFailure() {
+    const path = this.#lastStarted;
+    this.#lastStarted = "";
+    if (path) this.#failures.set(path, (this.#failures.get(path) ?? 0) + 1);
   }
 
   async #filesToSend(): Promise<FileEntry[]> {
@@ -135,6 +142,7 @@ export class PictureUpload {
     if (size && pass === this.#pass) await this.#transfer(file, size, pass);
     if (pass !== this.#pass) return;
     this.#failures.delete(file.fullPath);
+    this.#lastStarted = "";
     this.#content.clear();
     this.#pictures.OnPictureSent.triggerEvent(file.name, file);
   }

@@ -1,28 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
-import { quorvaEntity } from "../../base/entityRegistry";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { globalObject } from "../../helpers/context";
-import { field, registered } from "../../helpers/fieldRegistry";
+import { field } from "../../helpers/fieldRegistry";
 import { FakeLinkSession } from "../../testing/fakeLinkSession";
 import { startFastClock } from "../../testing/fastClock";
+import type { Script } from "../../testing/scriptedConversation";
 import { ScriptedServer } from "../../testing/scriptedServer";
+import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import "../tasks/EoQVNotifyTasksChanged";
+import "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "./EoQVResult";
 import { QuorvaController } from "./QuorvaController";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
-
-@registered
-class EoQVResponseTasks extends QuorvaMsgEntityBase {
-  @field() Total = 0;
-}
-
-quorvaEntity(class EoQVNotifyTasksChanged extends QuorvaMsgEntityBase {});
 
 let server: ScriptedServer;
 let session: FakeLinkSession;
 let link: QuorvaController;
 let stopClock: () => void;
+let leftovers: () => string[];
 
 beforeEach(async () => {
   stopClock = startFastClock();
@@ -32,10 +29,12 @@ beforeEach(async () => {
   server = await new ScriptedServer().listen();
   session = new FakeLinkSession();
   link = new QuorvaController(session);
+  leftovers = watchLeftovers(session);
 });
 
 afterEach(async () => {
   link.logoff();
+  expect(leftovers()).toEqual([]);
   await server.close();
   stopClock();
   vi.unstubAllGlobals();
@@ -65,28 +64,32 @@ const waysToConnect: [string, () => void][] = [
 
 test.each(waysToConnect)("logs in by challenge %s, and exchanges messages", async (_, prepare) => {
   prepare();
-  server.script.answers = { RequestTasks: { type: "ResponseTasks", Total: 26 } };
+  server.script.answers = { RequestTasks: { type: "ResponseTasks", Tasks: { Items: [{ TaskId: 26 }] } } };
   login();
   await link.OnAuthenticated.next();
   expect(link.IsConnected).toBe(true);
   expect(JSON.stringify(server.frames)).not.toContain("secret");
 
-  const tasks = await link.RequestTasks();
-  expect(tasks).toBeInstanceOf(EoQVResponseTasks);
-  expect(tasks).toMatchObject({ Total: 26 });
+  expect((await link.RequestTasks()).byTaskId(26)).not.toBeNull();
   server.push({ type: "NotifyTasksChanged", Id: 5 });
-  const confirmation = expect.objectContaining({ type: "Result", Id: 5, Success: "irSuccess" });
-  await vi.waitFor(() => expect(server.packages).toContainEqual(confirmation));
+  server.push({ type: "NotifyTasksChanged", Id: 6 });
+  await link.OnTasksChanged.next();
+  const received = (type: string) => server.packages.filter((message) => message.type === type);
+  expect(received("Result").map(({ Id, Success }) => [Id, Success])).toEqual([
+    [5, "irSuccess"],
+    [6, "irSuccess"],
+  ]);
+  expect(received("RequestTasks")).toHaveLength(2);
 });
 
-test.each([
-  ["standard", {}],
+test.each<[string, Script["refusal"]]>([
+  ["standard", undefined],
   ["low", { ErrorMessage: "Too weak", Data: "passwordSecurityLaag" }],
 ])("a refused login ends the link and tells why: security %s", async (level, refusal) => {
   server.script.refusal = refusal;
   login("wrong");
   expect(await link.OnAuthenticationFailure.next()).toEqual([
-    refusal.ErrorMessage ?? "Wrong password",
+    refusal?.ErrorMessage ?? "Wrong password",
     level,
   ]);
   vi.advanceTimersByTime(600_000);
@@ -146,12 +149,18 @@ test("a request with retry survives a lost line, and is not sent again once answ
   expect(requests()).toHaveLength(2);
 });
 
-test("a server that falls silent is left after two minutes, and the link logs in again", async () => {
+test.each([
+  ["over a WebSocket", "", "did not received a server message for as long as 120 seconds!"],
+  ["by long polling", "#ajax", "Ajax send action reported a timeout"],
+])("a server that hangs is left, and asked again later, %s", async (_, hash, message) => {
+  vi.stubGlobal("location", { hash, href: "" });
+  server.script.isSilent = true;
   login();
-  await link.OnAuthenticated.next();
+  await vi.waitFor(() => expect(server.packages).toHaveLength(1));
+  server.script = {};
   const failure = link.OnConnectionFailure.next();
-  vi.advanceTimersByTime(121_000);
-  expect((await failure)[1]).toContain("did not received a server message for as long as 120 seconds!");
+  await vi.advanceTimersByTimeAsync(121_000);
+  expect((await failure)[1]).toContain(message);
   await link.OnAuthenticated.next();
 });
 

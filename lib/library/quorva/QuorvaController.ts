@@ -3,8 +3,10 @@ import type { ServerLink } from "../../base/Session";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import { platformIDCode } from "../../helpers/platform";
+import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
+import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "./EoQVResult";
 import * as events from "./EventTypes";
@@ -171,7 +173,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
   }
 
   async RequestPackageBalances(taskIds: readonly number[]): Promise<Message> {
-    const type = messageClass<PackageBalances>("EoQVResponsePackagesBalance");
+    const type = messageClass<EoQVResponsePackagesBalance>("EoQVResponsePackagesBalance");
     const answer = await this.sendRequest(
       "RequestPackagesBalance",
       type,
@@ -208,7 +210,9 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
       case "ChatMessageRead":
         return this.OnChatMessageRead.triggerEvent(message);
       case "NotifyTaskCompletionProcessed":
-        return this.OnNotifyTaskCompletionProcessed.triggerEvent((message as TaskNotice).TaskId);
+        return this.OnNotifyTaskCompletionProcessed.triggerEvent(
+          (message as EoQVNotifyTaskCompletionProcessed).TaskId,
+        );
       case "NotifyGoodsChanged":
         return this.OnNotifyGoodsChanged.triggerEvent(message as Received<EoQVNotifyGoodsChanged>);
       default:
@@ -235,12 +239,4 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
   #unawaited(sending: Promise<unknown>) {
     sending.catch((reason) => this.log(`Not sent: ${errorToString(reason)}`));
   }
-}
-
-interface PackageBalances extends QuorvaMsgEntityBase {
-  readonly ClientBalancesList: { Sequence: number };
-}
-
-interface TaskNotice extends QuorvaMsgEntityBase {
-  readonly TaskId: number;
 }

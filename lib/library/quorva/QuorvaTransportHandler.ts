@@ -1,12 +1,11 @@
 import { LogLevel } from "../../base/ILogging";
-import { LibControllerBase } from "../../base/LibControllerBase";
 import { globalObject } from "../../helpers/context";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { canMakeAndSendBinaryPhotos, canUseWebsockets } from "../../helpers/platform";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import { AjaxChannel } from "./AjaxChannel";
-import type { Channel, ChannelOwner } from "./Channel";
-import * as events from "./EventTypes";
+import type { ChannelOwner } from "./Channel";
+import type * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
 import { LoginHandshake } from "./LoginHandshake";
 import { newSessionId } from "./login";
@@ -18,44 +17,16 @@ import { RequestSender } from "./RequestSender";
 import * as routes from "./route";
 import { SilenceWatch } from "./SilenceWatch";
 import { TlsHostLookup } from "./TlsHostLookup";
+import { TransportStateBase } from "./TransportStateBase";
 import type { LinkStatus } from "./tutorialStatus";
 import { WebsocketChannel } from "./WebsocketChannel";
 
 /**
  * Keeps the one connection to the company's server: it logs in, and after every failure connects again until
- * somebody logs off. What travels over the connection is the business of its parts; they share the state here,
- * which nobody else writes.
+ * somebody logs off. What travels over the connection is the business of its parts.
  */
-export class QuorvaTransportHandler extends LibControllerBase implements ChannelOwner, LinkStatus {
+export class QuorvaTransportHandler extends TransportStateBase implements ChannelOwner, LinkStatus {
   static readonly splitUploadFileName = splitUploadFileName;
-
-  declare readonly Session: LinkSession;
-
-  readonly OnAuthenticated = new events.OnAuthenticatedEvent(this, this);
-  readonly OnAuthenticationFailure = new events.OnAuthenticationFailureEvent(this, this);
-  readonly OnConnectionFailure = new events.OnConnectionFailureEvent(this, this);
-  readonly OnConnectionInfo = new events.OnConnectionInfoEvent(this, this);
-  readonly OnRawReceive = new events.OnRawReceiveEvent(this, this);
-  readonly OnRawSend = new events.OnRawSendEvent(this, this);
-  readonly OnPing = new events.OnPingEvent(this, this);
-  readonly OnCurrentQVLoad = new events.OnCurrentQVLoadEvent(this, this);
-  readonly OnUnsollicitedMessage = new events.OnUnsollicitedMessageEvent(this, this);
-
-  CompanyId = "unspecified";
-  /** Empty while the link is not in use. */
-  Username = "";
-  Password = "";
-  QuorvaHost: EoQuorvaHost | null = null;
-  /** Names this connection in every address. */
-  SessionID = newSessionId();
-  IsAuthenticated = false;
-  CurrentQVLoad = 0;
-  /** What the state page shows: the last failure, or where the link is connecting to. */
-  LastConnectionError = "";
-  LastServerRXTimestamp: number | undefined;
-  LastPingTimestamp: string | undefined;
-  route = routes.firstRoute;
-  channel: Channel | undefined;
 
   readonly requests = new RequestSender(this);
   readonly pictures = new PictureUpload(this);
@@ -69,30 +40,6 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     session.OnLongProcessEnd.subscribeToEvent(this, () => this.rescheduleActivityTimeoutTimer(80_000));
     session.OnApplicationResume.subscribeToEvent(this, () => this.#silenceWatch.checkAfterResume());
     globalObject.QuorvaTransportHandler = () => this;
-  }
-
-  get QuorvaHostAddress(): string {
-    return this.route.address.host;
-  }
-
-  get QuorvaHttpPort(): number {
-    return this.route.address.port;
-  }
-
-  get IsCloudProxy(): boolean {
-    return this.route.isCloudProxy;
-  }
-
-  get UsingTLS(): boolean {
-    return this.route.usingTls;
-  }
-
-  get IsConnected(): boolean {
-    return this.route.failureCount === 0;
-  }
-
-  get ConnectionMethod(): events.ConnectionMethod {
-    return canUseWebsockets() ? "Websocket" : "Ajax";
   }
 
   get PicturesSendingInProgress(): boolean {
@@ -122,7 +69,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
       this.setQuorvaHost(host);
       this.SessionID = newSessionId();
       this.LastServerRXTimestamp = Date.now();
-      this.LastConnectionError = `Connecting to host ${this.#describeAddress()} using ${this.#describeMethod()}`;
+      this.LastConnectionError = `Connecting to host ${this.describeAddress()} using ${this.describeMethod()}`;
       this.OnConnectionInfo.triggerEvent(this.LastConnectionError);
       void this.handshake.sendLoginRequest();
     });
@@ -145,7 +92,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     const route = routes.routeToHost(this.route, host, this.CompanyId);
     this.route = routes.chooseAddress(route, canUseWebsockets());
     if (!this.UsingTLS) {
-      this.Logger.logTxt("tls", `trying without tls using un-redirected ${this.#describeAddress()}`);
+      this.Logger.logTxt("tls", `trying without tls using un-redirected ${this.describeAddress()}`);
     }
     this.#tlsHostLookup.lookupHostName();
   }
@@ -159,8 +106,8 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     try {
       this.channel =
         this.ConnectionMethod === "Websocket"
-          ? new WebsocketChannel(this.#messageAddress("ws"), this)
-          : new AjaxChannel(() => this.#messageAddress("http"), this);
+          ? new WebsocketChannel(this.messageAddress("ws"), this)
+          : new AjaxChannel(() => this.messageAddress("http"), this);
       this.rescheduleActivityTimeoutTimer(75_000);
     } catch (error) {
       // A page that came with TLS, for one, may not open a socket without it.
@@ -171,8 +118,8 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
   /** Every failure of a connection ends here: it is announced once, and the next attempt goes another way. */
   handleConnectionFailure(isServerFault: boolean, errorMessage: string) {
     const outcome = this.IsAuthenticated ? "Error occurred @host" : "Could not connect to";
-    const method = `${this.UsingTLS ? "secure " : ""}${this.#describeMethod()}`;
-    this.LastConnectionError = `${errorMessage} - ${outcome} ${this.#describeAddress()} using ${method}`;
+    const method = `${this.UsingTLS ? "secure " : ""}${this.describeMethod()}`;
+    this.LastConnectionError = `${errorMessage} - ${outcome} ${this.describeAddress()} using ${method}`;
     addDebugFunctionCallLog(`QuorvaTransportHandler handleConnectionFailure ${this.LastConnectionError}`);
 
     this.reconnectLater();
@@ -257,21 +204,5 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     const { FeatureFlags, SessionDataLoaded, CompanySettings } = this.Session;
     if (!FeatureFlags.enableOldUseTlsSettings || !SessionDataLoaded) return false;
     return !CompanySettings.Item.UseTLSAuthentication;
-  }
-
-  #messageAddress(scheme: "ws" | "http"): string {
-    return `${scheme}${this.UsingTLS ? "s" : ""}://${this.#describeAddress()}/qv/json/${this.sessionPath}/`;
-  }
-
-  get sessionPath(): string {
-    return `${encodeURIComponent(this.SessionID)}/${encodeURIComponent(this.CompanyId)}`;
-  }
-
-  #describeAddress(): string {
-    return `${this.QuorvaHostAddress}:${this.QuorvaHttpPort}`;
-  }
-
-  #describeMethod(): string {
-    return this.ConnectionMethod === "Websocket" ? "websockets" : "ajax";
   }
 }

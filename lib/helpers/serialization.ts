@@ -52,7 +52,19 @@ export function stringifyObjectPropertiesToJson(obj: object): string {
 
 export function stringifyObjectPropertyToJson(obj: object, name: string): string {
   const value = stringifyToJson((obj as Properties)[name]);
-  return value === undefined ? "" : `${stringifyToJson(name)}:${value}`;
+  if (value === undefined) return "";
+  return `${isRecord(obj) ? fieldNameText(name) : stringifyToJson(name)}:${value}`;
+}
+
+const fieldNameTexts = new Map<string, string>();
+
+/** Kept, since it is written with every record; only the few names in the code may come here. */
+function fieldNameText(name: string): string {
+  const known = fieldNameTexts.get(name);
+  if (known !== undefined) return known;
+  const text = stringifyToJson(name);
+  fieldNameTexts.set(name, text);
+  return text;
 }
 
 function propertyNames(obj: object): string[] {

@@ -206,3 +206,25 @@ test("a password is changed without a login, and a lost connection is told", asy
   await expect(change).rejects.toContain("Websocket got disconnected suddenly");
   expect(link.Username).toBe("");
 });
+
+test("while a logoff waits, the office's news is neither confirmed nor followed", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  session.LogoffPending = true;
+  server.push({ type: "NotifyTasksChanged", Id: 5 });
+  await link.OnRawReceive.next();
+  await scan(1);
+  expect(server.packages.map(({ type }) => type)).toEqual(["Login", "Response", "HardwareCode", "Scan"]);
+});
+
+test("the tutorial shows a healthy link that sends nothing", async () => {
+  session.InTutorialMode = true;
+  login();
+  expect(await scan(1)).toBeUndefined();
+  expect([link.IsAuthenticated, link.LastConnectionError, link.SendQueueIdle]).toEqual([
+    true,
+    "All OK",
+    true,
+  ]);
+  expect(server.addresses).toEqual([]);
+});

@@ -119,6 +119,20 @@ describe("what the driver does", () => {
     expect(tasks.byTaskId(1)?.Details.Completion.Signature).toBe("drawn");
   });
 
+  test("goes out also when the office withdrew the task in this moment", async () => {
+    const { tasks, receive, link, stored } = await login();
+    await receive({ TaskId: 1 });
+    const [task] = tasks.Items as [EoTask];
+    await receive();
+    task.IsCompleted = true;
+    await tasks.persistAndSendToQuorva(task);
+    expect(stored()).toEqual([1]);
+    await pass(20_000);
+    expect(link.sent.map(({ message }) => (message as EoQVStorePod).TaskStateId)).toEqual([1800]);
+    await receive();
+    expect(tasks.Items).toEqual([]);
+  });
+
   test("a completion is pending until the office has processed it", async () => {
     const { session, tasks, receive, link } = await login();
     await receive({ TaskId: 1 });

@@ -16,10 +16,10 @@ import { QVMsgStorePod } from "./QVMsgStorePod";
 import { waitForRequiredData } from "./requiredData";
 import { takeOverScannedPackaging } from "./scannedPackaging";
 import type { TasksSession } from "./TasksSession";
+import { requestTasksWhenReady } from "./taskListRequest";
 import { getTaskOperatorId } from "./taskOperator";
 import { createTaskSettingsIfNeeded } from "./taskSettings";
 
-const requestAttempts = 3;
 const settingsForTasks = ["MandatoryFillPod", "MandatoryFillPop"];
 
 /** Keeps the driver's task list in step with the office without undoing his work, and sends what he does with it. */
@@ -75,8 +75,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   byTaskId(taskId: number, allUsers = false): EoTask | undefined {
-    const lists = [this.Items, (allUsers && this.OtherCompanyUsersItems) || []];
-    return lists.flat().find((task) => task.TaskId === taskId);
+    const isSought = (task: EoTask) => task.TaskId === taskId;
+    return this.Items.find(isSought) ?? (allUsers ? this.OtherCompanyUsersItems?.find(isSought) : undefined);
   }
 
   getTaskOperatorId(task: EoTask | null | undefined): number {
@@ -88,6 +88,9 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   /** Stores the tasks as they are now and sends their state in the background. */
   persistAndSendToQuorva(tasks: EoTask | readonly EoTask[]): Promise<void> {
     const items = tasks instanceof EoTask ? [tasks] : tasks;
+    // What the office withdrew while the driver was finishing it still has to go out.
+    const withdrawn = items.filter((task) => this.indexByTaskId(task.TaskId) < 0);
+    if (withdrawn.length) this.replaceCollection([...withdrawn, ...this.Items]);
     return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
   }
 
@@ -101,45 +104,13 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     super.processSentItem(message, dirtySequence, result);
   }
 
-  readonly #onAuthenticated = () => this.#requestTasksWhenReady(1);
+  // From the server
 
-  async #requestTasksWhenReady(attempt: number): Promise<void> {
-    try {
-      await this.Session.whenReady(this);
-      await this.waitForRequiredData();
-    } catch (reason) {
-      this.#retryRequest(attempt, reason);
-      return;
-    }
-    const { Started, LogoffPending, Quorva } = this.Session;
-    if (!Started || LogoffPending) return;
-    Quorva.RequestTasks().catch((reason) => {
-      // The next login of the link asks again.
-      this.debugLogText("DataCommunications", LogLevel.Normal, `The task list was not received: ${reason}`);
-    });
-  }
-
-  #retryRequest(attempt: number, reason: unknown) {
-    const retries = attempt < requestAttempts;
-    const consequence = retries
-      ? `\n Retry in 1 second, retry nr ${attempt}`
-      : `No more retries, tried ${requestAttempts} times in total.`;
-    this.debugLogText(
-      "DataCommunications",
-      LogLevel.Exceptions,
-      `Something went wrong when waiting for the session to get ready before requesting tasks, reason:${reason}${consequence}`,
-    );
-    if (!retries) return;
-    this.rescheduleTimer("requestTasksWhenReady", false, 1000, () =>
-      this.#requestTasksWhenReady(attempt + 1),
-    );
-  }
+  readonly #onAuthenticated = () => requestTasksWhenReady(this);
 
   waitForRequiredData(): Promise<void> {
     return waitForRequiredData(this.Session, this);
   }
-
-  // From the server
 
   readonly #onNewTasks = async (answer: EoQVResponseTasks) => {
     await this.Session.whenReady(this);

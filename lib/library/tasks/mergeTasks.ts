@@ -84,7 +84,7 @@ function mergeUpdatedTasksWithTaskList(
   rules: MergeRules,
 ) {
   // The first task with an id counts, so it is entered last.
-  const known = new Map(listed.toReversed().map((task) => [task.TaskId, task]));
+  const known = new Map([...listed].reverse().map((task) => [task.TaskId, task]));
   const updates: TaskUpdate[] = [];
   let changed = false;
   received.forEach((details, i) => {

@@ -64,8 +64,15 @@ export class FakeServerLink implements ServerLink {
     return inTransit === this.#inTransit ? (answer as T) : new Promise(() => {});
   }
 
-  async sendRequest<T extends QuorvaMsgEntityBase>(type: string): Promise<T> {
-    const message = Object.assign(new QuorvaMsgEntityBase(), { type });
+  async sendRequest<T extends QuorvaMsgEntityBase>(
+    type: string,
+    _answerType?: unknown,
+    _upFront = false,
+    names: readonly string[] = [],
+    values: readonly unknown[] = [],
+  ): Promise<T> {
+    const parameters = Object.fromEntries(names.map((name, i) => [name, values[i]]));
+    const message = Object.assign(new QuorvaMsgEntityBase(), parameters, { type });
     this.sent.push({ message });
     return (await this.answer(message)) as T;
   }

@@ -1,40 +1,15 @@
-import type { IDelegate } from "../../base/events";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
-import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-import type { DataFilter, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
-import { companyFilter } from "../../base/sessionRows";
-import type { RecordClass } from "../../helpers/fieldRegistry";
 import { DeleteDirectory } from "../../helpers/files";
-import type { EoTask } from "../tasks/EoTask";
 import { EoLogo, EoLogosState, EoQVResponseLogo } from "./EoLogo";
 import { OnLogosChangedEvent } from "./EventTypes";
-import { deleteLogo, logoDataUrl, logoFolder, logoPath, readLogoUrl, writeLogo } from "./logoFiles";
+import type { LogosSession } from "./LogosSession";
+import { logoDataUrl, logoFolder, logoPath, readLogoUrl, writeLogo } from "./logoFiles";
+import { deleteUnusedLogos, findLogo, storeLogo } from "./logoRecords";
 
-const unusedMs = 31 * 24 * 3600 * 1000;
 const lookupDelayMs = 2000;
 const connectionCheckMs = 1000;
-
-/** The session as the logos see it. */
-export interface LogosSession extends Session {
-  readonly CompanyId: string;
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly LogoId: number; readonly LogoSequence: number };
-    SetLogoSequence(sequence: number): Promise<void>;
-  };
-  readonly Quorva: Session["Quorva"] & {
-    sendRequest<T extends QuorvaMsgEntityBase>(
-      type: string,
-      answerType: RecordClass<T>,
-      upFront: boolean,
-      parameterNames: readonly string[],
-      parameterValues: readonly unknown[],
-      withRetry: boolean,
-    ): Promise<T | undefined>;
-  };
-  readonly Tasks: { readonly OnTasksChanged: IDelegate<[tasks: EoTask[], receivedByQuorva: boolean]> };
-}
 
 interface PendingFetch {
   readonly logo: Promise<EoLogo>;
@@ -86,7 +61,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     const { InTutorialMode, User, CompanySettings } = this.Session;
     const { IsPersisted, LogoId, LogoSequence } = CompanySettings.Item;
     if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
-    await this.#deleteUnused();
+    await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
     this.log("Looking up companylogo");
     // Not a timer of the session: a logoff waits for this load, which would never end if its timer were cancelled.
     await this.delayMilliseconds(lookupDelayMs);
@@ -115,7 +90,8 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
       return pending.logo;
     }
     const known = this.byLogoId(logoId);
-    if (known) return Promise.resolve(known);
+    // One without is left over from a fetch that failed.
+    if (known?.Url) return Promise.resolve(known);
 
     const fetch = { logo: this.#loadOrRequest(logoId, sequence), skipEvents };
     this.#pending.set(logoId, fetch);
@@ -159,10 +135,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   }
 
   async #loadOrRequest(logoId: number, sequence: number): Promise<EoLogo> {
-    const stored = await this.Session.DataStore.loadObjectByCustomFilter(EoLogo, [
-      ...this.#rowsOf(logoId),
-      ["Sequence", ">=", sequence],
-    ]);
+    const stored = await findLogo(this.Session, logoId, sequence);
     if (!stored) return this.requestEntitiesFromQuorva(logoId);
     return this.#loadFileUrlAndPersist(this.#use(logoId, stored.Sequence));
   }
@@ -187,7 +160,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
 
   async handleNewQuorvaResponse(answer: EoQVResponseLogo, isRepeated = false): Promise<EoLogo> {
     const logo = this.#use(answer.LogoId, answer.Sequence);
-    await this.#store(logo);
+    await storeLogo(this.Session, logo);
     logo.Url = logoDataUrl(answer.Data);
     try {
       await writeLogo(this.#pathOf(logo), answer.Data);
@@ -208,7 +181,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   async #loadFileUrlAndPersist(logo: EoLogo, isRepeated = false): Promise<EoLogo> {
     try {
       logo.Url = await readLogoUrl(this.#pathOf(logo));
-      await this.#store(logo);
+      await storeLogo(this.Session, logo);
     } catch {
       if (!isRepeated) return this.requestEntitiesFromQuorva(logo.LogoId, true);
     }
@@ -230,28 +203,6 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     if (!this.Items.includes(logo)) this.Items.push(logo);
     const CompanyId = this.Session.CompanySettings.Item.Id;
     return Object.assign(logo, { LogoId, Sequence, CompanyId, LastUsed: Date.now() });
-  }
-
-  async #deleteUnused(): Promise<void> {
-    const { DataStore } = this.Session;
-    const unused: DataFilter = [...companyFilter(this.Session), ["LastUsed", "<", Date.now() - unusedMs]];
-    for (const logo of await DataStore.loadCollection(EoLogo, unused, [["LastUsed", "ASC"]])) {
-      const path = this.#pathOf(logo);
-      try {
-        await DataStore.deleteObject(logo);
-        await deleteLogo(path);
-      } catch {
-        this.#logFlow(`Could not delete logo ${path}`);
-      }
-    }
-  }
-
-  #store(logo: EoLogo): Promise<void> {
-    return this.Session.DataStore.replaceWithCollection(EoLogo, this.#rowsOf(logo.LogoId), [logo]);
-  }
-
-  #rowsOf(logoId: number): DataFilter {
-    return [...companyFilter(this.Session), ["LogoId", "==", logoId]];
   }
 
   #pathOf({ LogoId }: EoLogo): string {

@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { parseJson } from "../../helpers/serialization";
+import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
+import { EoTask } from "../tasks/EoTask";
+import { EoTaskAddress } from "../tasks/EoTaskAddress";
+import { EoQVResponsePackagesBalance } from "./EoPackageBalances";
+import { PackageBalancesController } from "./PackageBalancesController";
+
+let session: FakeTablesSession;
+let balances: PackageBalancesController;
+
+const at = (City: string) => Object.assign(new EoTaskAddress(), { City });
+function taskIn(TaskId: number, city: string) {
+  const task = new EoTask();
+  task.Details.assign({ TaskId, Address: { City: city } });
+  return task;
+}
+
+async function receive(message: object) {
+  const answer = parseJson(
+    JSON.stringify(message),
+    EoQVResponsePackagesBalance,
+  ) as EoQVResponsePackagesBalance;
+  session.Quorva.OnPackageBalancesChanged.triggerEvent(answer);
+  await vi.advanceTimersByTimeAsync(0);
+  return answer;
+}
+
+const client = (ClientId: number, TaskIds: number[], Balance: number) => ({
+  ClientId,
+  TaskIds,
+  Balances: { Items: [{ PackageId: 6, Balance }] },
+});
+const clients = (...Items: object[]) => ({ ClientBalancesList: { Items } });
+const addresses = (...Items: object[]) => ({ AddressPackageBalancesList: { Items } });
+const counted = (of = balances.Items[0]) =>
+  of?.Balances.Items.map(({ PackageId, Balance }) => [PackageId, Balance]);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  session = fakeTablesSession();
+  session.Tasks.Items = [taskIn(1, "Tiel"), taskIn(2, "Tiel"), taskIn(3, "Ede")];
+  balances = new PackageBalancesController(session);
+  await balances.initialize();
+  await balances.loadSessionData();
+});
+afterEach(() => void vi.useRealTimers());
+
+test("a client's new balances take the place of the old, and count for his tasks of today", async () => {
+  await receive(clients(client(100, [1, 8], 5), client(101, [3], 2)));
+  session.Tasks.Items = session.Tasks.Items.slice(1);
+  const answer = await receive(clients(client(100, [2], 4)));
+  expect(balances.Items.map(({ ClientId, TaskIds }) => [ClientId, TaskIds])).toEqual([
+    [100, [2]],
+    [101, [3]],
+  ]);
+  expect(counted()).toEqual([[6, 4]]);
+  expect(session.Quorva.confirmed).toContain(answer);
+
+  balances = new PackageBalancesController(fakeTablesSession(session.DataStore));
+  await balances.loadSessionData();
+  expect(counted()).toEqual([[6, 4]]);
+});
+
+test("clients and addresses are told apart, and an address without a place belongs to nobody", async () => {
+  const perTask = (TaskId: number, PackageType: number, Balance: number) => ({
+    TaskId,
+    PackageType,
+    Balance,
+  });
+  await receive({
+    ...clients(client(100, [1], 5), client(101, [3], 7)),
+    ...addresses(perTask(1, 6, 10), perTask(2, 6, 20), perTask(1, 5, 11), perTask(99, 6, 30)),
+  });
+  expect(balances.Items).toHaveLength(3);
+  expect(counted(balances.PackageBalancesForAddress(at("Tiel")))).toEqual([
+    [6, 10],
+    [5, 11],
+  ]);
+  expect(balances.PackageBalancesForAddress(at("Ede"))).toBeUndefined();
+  expect(balances.PackageBalancesForAddress(new EoTaskAddress())).toBeUndefined();
+  expect(counted(balances.PackageBalancesClientForTaskId(1))).toEqual([[6, 5]]);
+  expect(balances.PackageBalancesClientForTaskId(2)).toBeUndefined();
+});
+
+test("a stop's balances are asked for when it starts, but not right after they came", async () => {
+  const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }, { TaskId: 2 }] };
+  const start = () => session.ConsolidatedTasks.OnTaskStarted.triggerEvent(stop);
+  start();
+  await receive(clients(client(100, [1, 2], 5)));
+  vi.advanceTimersByTime(15_000);
+  start();
+  expect(session.Quorva.balanceRequests).toEqual([[1, 2]]);
+  vi.advanceTimersByTime(1);
+  start();
+  expect(session.Quorva.balanceRequests).toHaveLength(2);
+  expect(balances.RequestPackageBalancesForTask({ TaskId: -1, Tasks: [{ TaskId: -1 }] })).toBe(false);
+});
+
+test("after a login of the link all tasks of the server are asked for, if it keeps balances", async () => {
+  session.Tasks.Items.push(taskIn(-1, "Depot"));
+  session.Quorva.authenticate();
+  await vi.advanceTimersByTimeAsync(5000);
+  session.CompanySettings.Item.VersionKarvo = "2020.2.6.#0";
+  session.Quorva.authenticate();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(session.Quorva.balanceRequests).toEqual([[1, 2, 3]]);
+});
+
+test("the answer's number and the list's key stay as they are, whatever the server sends", async () => {
+  const answer = await receive({ Sequence: 44, ClientBalancesList: { Id: 9 } });
+  expect([answer.Sequence, answer.ClientBalancesList.Id]).toEqual([1, 1]);
+});

@@ -1,0 +1,85 @@
+import { Delegate } from "../base/events";
+import type { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
+import { parseJson } from "../helpers/serialization";
+import type { EoQVResponsePackagesBalance } from "../library/lookupTables/EoPackageBalances";
+import type { EoTaskTypeEx } from "../library/lookupTables/EoTaskTypeEx";
+import { referenceAnswers } from "../library/lookupTables/referenceAnswers";
+import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
+import type { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
+import type { EoTask } from "../library/tasks/EoTask";
+import { FakeServerLink, FakeSession } from "./fakeSession";
+
+interface Stop {
+  TaskId: number;
+  Tasks: { TaskId: number }[];
+}
+
+/** Answers each request for reference data with what the test put into `content`, and the others never. */
+export class FakeTablesLink extends FakeServerLink {
+  readonly OnConnectionInfo = new Delegate<[status: string]>(this);
+  readonly OnTasksChanged = new Delegate<[answer: EoQVResponseTasks]>(this);
+  readonly OnPackageBalancesChanged = new Delegate<[answer: EoQVResponsePackagesBalance]>(this);
+  /** The messages as they travel, by the type of their requests. */
+  content: Record<string, object> = {};
+  readonly balanceRequests: (readonly number[])[] = [];
+  readonly confirmed: object[] = [];
+
+  override answer = async ({ type }: QuorvaMsgEntityBase): Promise<QuorvaMsgEntityBase> => {
+    const answerType = referenceAnswers.get(`EoQV${type.replace("Request", "Response")}`);
+    const message = this.content[type];
+    if (!message || !answerType) return new Promise(() => {});
+    return parseJson(JSON.stringify(message), answerType) as QuorvaMsgEntityBase;
+  };
+
+  /** The types of the requests since the last call. */
+  takeRequests(): string[] {
+    return this.sent.splice(0).map(({ message }) => message.type);
+  }
+
+  async RequestPackageBalances(taskIds: readonly number[]) {
+    this.balanceRequests.push(taskIds);
+  }
+
+  confirmServerPackage(message: object) {
+    this.confirmed.push(message);
+  }
+}
+
+/** A running session of a company (`Id` 3) with a current server. Pass an earlier session's store to test a restart. */
+export function fakeTablesSession(store?: FakeSession["DataStore"]) {
+  const session = new FakeSession(store);
+  const settings = Object.assign(new EoCompanySettings(), { Id: 3, VersionKarvo: "2055.4.99.#0" });
+  return Object.assign(session, {
+    CompanyId: "1001",
+    Quorva: new FakeTablesLink(),
+    CompanySettings: Object.assign(session.CompanySettings, {
+      Item: Object.assign(session.CompanySettings.Item, settings),
+      async SetLogoSequence(sequence: number) {
+        this.Item.LogoSequence = sequence;
+      },
+      setRegistrationEmballage(mayAddPackings: boolean) {
+        this.Item.RegistrationEmballage = mayAddPackings;
+      },
+    }),
+    TaskTypes: { LookupTaskTypeByActivityId: (_activityId: number): EoTaskTypeEx | undefined => undefined },
+    Tasks: {
+      Items: [] as EoTask[],
+      OnTasksChanged: new Delegate<[tasks: EoTask[], receivedByQuorva: boolean]>("Tasks"),
+    },
+    ConsolidatedTasks: {
+      Current: undefined as Stop | undefined,
+      OnTaskStarted: new Delegate<[stop: Stop]>("ConsolidatedTasks"),
+      OnCurrentTaskChanged: new Delegate<[stop: Stop, visibleChanges: string[]]>("ConsolidatedTasks"),
+      OnCurrentTaskAssignmentChanged: new Delegate<[userInitiated: boolean]>("ConsolidatedTasks"),
+    },
+    /** As the settings' owner does it: the new value is in the record before the event. */
+    changeSetting(name: string, newValue: unknown) {
+      const { Item, OnCompanySettingChanged } = session.CompanySettings;
+      const oldValue = Item[name];
+      Item[name] = newValue;
+      OnCompanySettingChanged.triggerEvent(Item, name, oldValue, newValue);
+    },
+  });
+}
+
+export type FakeTablesSession = ReturnType<typeof fakeTablesSession>;

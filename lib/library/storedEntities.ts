@@ -3,6 +3,10 @@
  * another reason may decide that: a class that is missing then loses its table.
  */
 import "../base/KVOPosition";
+import "./chat/EoChatMessage";
+import "./chat/EoChatState";
+import "./chat/QVMsgChatMessageRead";
+import "./chat/QVMsgChatMessageSend";
 import "./location/EoQVPosition";
 import "./lookupTables/EoActivity";
 import "./lookupTables/EoColorProfile";
@@ -17,6 +21,10 @@ import "./lookupTables/EoRide";
 import "./lookupTables/EoTaskTypeEx";
 import "./lookupTables/EoTraceType";
 import "./lookupTables/EoVehicle";
+import "./rides/EoRideEvent";
+import "./rides/EoRidePosition";
+import "./rides/EoRidesState";
+import "./rides/QVMsgChangeOfRide";
 import "./ruz/EoQuorvaHost";
 import "./ruz/EoRuzState";
 import "./session/companySettings/EoCompanySettings";

@@ -1,0 +1,7 @@
+import { persisted } from "../../base/entityRegistry";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { sealed } from "../../helpers/fieldRegistry";
+
+@sealed
+@persisted
+export class EoChatState extends PersistedEntityBase {}

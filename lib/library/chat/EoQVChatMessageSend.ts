@@ -1,0 +1,30 @@
+import { quorvaEntity } from "../../base/entityRegistry";
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, sealed } from "../../helpers/fieldRegistry";
+
+/** A chat text on its way, from the driver or from the office. */
+@sealed
+@quorvaEntity
+export class EoQVChatMessageSend extends QuorvaMsgEntityBase {
+  /** Both sides know the text by this number. */
+  @field("int") MessageId = 0;
+  @field("string") MomentSent = "";
+  @field("string") ChatMessage = "";
+  @field("int") OperatorId?: number = 0;
+
+  static new(
+    momentSent: string,
+    chatMessage: string,
+    operatorId?: number,
+    messageId = 0,
+    id = 0,
+  ): EoQVChatMessageSend {
+    return Object.assign(new EoQVChatMessageSend(), {
+      MomentSent: momentSent,
+      ChatMessage: chatMessage,
+      OperatorId: operatorId,
+      MessageId: messageId,
+      Id: id,
+    });
+  }
+}

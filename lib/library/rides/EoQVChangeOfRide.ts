@@ -1,0 +1,37 @@
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, sealed } from "../../helpers/fieldRegistry";
+import { EoRidePosition } from "./EoRidePosition";
+
+export enum RideEventType {
+  StartOfRide = 100,
+  EndOfRide = 200,
+}
+
+/** Tells the server that a ride started or ended. */
+@sealed
+export class EoQVChangeOfRide extends QuorvaMsgEntityBase {
+  @field("int") OperatorId?: number;
+  @field("double") MileageKms = 0;
+  @field("string") Moment = "";
+  @field("int") RideId = 0;
+  @field("int") EventType: number = RideEventType.StartOfRide;
+  @field(EoRidePosition) Position?: EoRidePosition | null;
+
+  static new(
+    operatorId: number | undefined,
+    mileageKms: number,
+    moment: string,
+    rideId: number,
+    eventType: number,
+    position: EoRidePosition | null | undefined,
+  ): EoQVChangeOfRide {
+    return Object.assign(new EoQVChangeOfRide(), {
+      OperatorId: operatorId,
+      MileageKms: mileageKms,
+      Moment: moment,
+      RideId: rideId,
+      EventType: eventType,
+      Position: position,
+    });
+  }
+}

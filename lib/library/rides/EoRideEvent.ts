@@ -1,0 +1,46 @@
+import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
+import { persisted } from "../../base/entityRegistry";
+import { field, sealed } from "../../helpers/fieldRegistry";
+import { RideEventType } from "./EoQVChangeOfRide";
+import { EoRidePosition } from "./EoRidePosition";
+import { QVMsgChangeOfRide } from "./QVMsgChangeOfRide";
+
+/** One start or end of one ride, kept until the server has it. */
+@sealed
+@persisted
+export class EoRideEvent extends CompanyBasedQVRetryableEntity {
+  @field("int") OperatorId: number | null = null;
+  @field("int") RideId = 0;
+  /** When the odometer reading was answered, or else when the event was made; milliseconds since 1970. */
+  @field("int") Moment = Date.now();
+  /** 0 when no reading was given. */
+  @field("double") MileageKms = 0;
+  @field("int") EventType: number = RideEventType.StartOfRide;
+  @field(EoRidePosition) Position?: EoRidePosition | null;
+  @field() readonly RM_ChangeOfRide = new QVMsgChangeOfRide(this);
+
+  constructor() {
+    super([["CompanyId", "UserId", "Id"]]);
+  }
+
+  static new(
+    companyId: number,
+    operatorId: number | null,
+    rideId: number,
+    moment: number | null,
+    kilometers: number | null,
+    eventType: RideEventType,
+    position?: EoRidePosition | null,
+  ): EoRideEvent {
+    const event = new EoRideEvent();
+    return Object.assign(event, {
+      CompanyId: companyId,
+      OperatorId: operatorId,
+      RideId: rideId,
+      Moment: moment || event.Moment,
+      MileageKms: kilometers ?? 0,
+      EventType: eventType,
+      Position: position,
+    });
+  }
+}

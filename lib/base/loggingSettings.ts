@@ -64,15 +64,17 @@ const detailedInDebugMode: ILibControllerLogSettings = {
   SessionController: { ...detailed, DataStorage: LogLevel.Insane },
 };
 
-function levelTable(differences: ILibControllerLogSettings = {}): ILibControllerLogSettings {
-  return Object.fromEntries(
-    controllerNames.map((name) => [name, { ...defaultLevels, ...differences[name] }]),
-  );
+/** The default levels for each of these controllers, apart from the given differences. */
+export function levelTable(
+  names: readonly string[],
+  differences: ILibControllerLogSettings = {},
+): ILibControllerLogSettings {
+  return Object.fromEntries(names.map((name) => [name, { ...defaultLevels, ...differences[name] }]));
 }
 
 // Both tables are live: the remote log hub changes their levels in place.
-export const LoggingSettings_DebugBuild = levelTable();
-export const LoggingSettings_DebugMode = levelTable(detailedInDebugMode);
+export const LoggingSettings_DebugBuild = levelTable(controllerNames);
+export const LoggingSettings_DebugMode = levelTable(controllerNames, detailedInDebugMode);
 
 /** The table that counts now; read it at every log call, since debug mode is switched while the app runs. */
 export function levelTableInForce(session: { readonly InDebugMode: boolean }): ILibControllerLogSettings {

@@ -5,6 +5,7 @@
  */
 import { Delegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
+import type { KVOPosition } from "../base/KVOPosition";
 import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
@@ -29,6 +30,7 @@ abstract class NotBuiltYet extends SessionControllerBase {
 }
 
 export class ActivityEngineController extends NotBuiltYet {
+  readonly ActivityInfo: object | null = null;
   readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
 
   shouldActivitiesBeEnabledForCurrentUser(): boolean {
@@ -37,6 +39,8 @@ export class ActivityEngineController extends NotBuiltYet {
 }
 
 export class LocationController extends NotBuiltYet {
+  readonly LastPosition: KVOPosition | null = null;
+
   positionsNeedToBeSendToQuorva(): boolean {
     return false;
   }
@@ -45,6 +49,7 @@ export class LocationController extends NotBuiltYet {
 export class BackgroundServiceController extends NotBuiltYet {
   readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
   readonly PluginAvailable: boolean = false;
+  readonly Fixes: number = 0;
 
   async checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
     return false;

@@ -1,0 +1,113 @@
+import { buildSettings } from "../../lib/base/buildSettings";
+import { ControllerBase } from "../../lib/base/ControllerBase";
+import type { ILibControllerLogSettings, LevelMap } from "../../lib/base/ILogging";
+import type { EoOperatorSettings } from "../../lib/library/lookupTables/EoOperatorSettings";
+import type { EoCompanySettings } from "../../lib/library/session/companySettings/EoCompanySettings";
+import type { SessionController } from "../../lib/library/session/SessionController";
+import { preventDefault } from "../helpers/uihelpers";
+import type { TextTable } from "../translations/english";
+import { levelTableInForce, levelTablesForHub } from "./loggingSettings";
+import { uiTxt } from "./Translations";
+
+/** The names of the classes that have texts. */
+export type TextGroup = keyof TextTable["controllers"];
+
+// Shared by all: a class forgotten in a level table is reported once, not at every log call.
+const reportedTables = new Set<string>();
+
+/**
+ * The base of everything in the interface that works with the session. A class names itself to get its texts:
+ * `class MenuController extends UIControllerBase<"MenuController">`.
+ */
+export class UIControllerBase<Group extends TextGroup = TextGroup> extends ControllerBase {
+  #initialized = false;
+
+  constructor(readonly Session: SessionController) {
+    super(Session.LoggingTransportHandler);
+    Session.LoggingTransportHandler.ControllerLoggingSettings = levelTablesForHub;
+  }
+
+  /** Subclasses subscribe first and call this last, so that of one event they hear before their base does. */
+  async initialize(): Promise<void> {
+    if (this.#initialized) return;
+    const { CompanySettings, OperatorSettings, OnStopped } = this.Session;
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (...change) =>
+      this.OnCompanySettingChanged(...change),
+    );
+    OperatorSettings.OnOperatorSettingChanged.subscribeToEvent(this, (...change) =>
+      this.OnOperatorSettingChanged(...change),
+    );
+    OnStopped.subscribeToEvent(this, () => {
+      this.cancelAllSynchronizedAsyncActions(true);
+      this.cancelTimers(true);
+    });
+    this.#initialized = true;
+  }
+
+  get Initialized(): boolean {
+    return this.#initialized;
+  }
+
+  override getKeyPrefix(onlyDuringSessionActive: boolean): string {
+    return `kvoui_${super.getKeyPrefix(onlyDuringSessionActive)}`;
+  }
+
+  get ControllerLoggingSettings(): ILibControllerLogSettings {
+    return levelTableInForce(this.Session);
+  }
+
+  override get LoggingSettings(): LevelMap | undefined {
+    const levels = this.ControllerLoggingSettings[this.ControllerName];
+    if (!levels) this.#reportMissingLevels();
+    return levels;
+  }
+
+  /** Called for each setting that changed; the record holds all new values already. */
+  OnCompanySettingChanged(
+    _companySettings: EoCompanySettings,
+    _settingChanged: string,
+    _oldValue: unknown,
+    _newValue: unknown,
+  ) {}
+
+  OnOperatorSettingChanged(
+    _operatorSettings: EoOperatorSettings,
+    _settingChanged: string,
+    _oldValue: unknown,
+    _newValue: unknown,
+  ) {}
+
+  // Read at every use: the driver changes the language while the app runs.
+
+  get Translations() {
+    return uiTxt;
+  }
+
+  get TxtAll(): TextTable {
+    return uiTxt.Current;
+  }
+
+  get TxtConstants(): TextTable["constants"] {
+    return this.TxtAll.constants;
+  }
+
+  /** The texts of this class. */
+  get Txt(): TextTable["controllers"][Group] {
+    return this.TxtAll.controllers[this.ControllerName as Group];
+  }
+
+  /** Ends an event: nobody else reacts to it, nor does the browser. */
+  __preventDefault(event?: Event): false {
+    return preventDefault(event);
+  }
+
+  #reportMissingLevels() {
+    if (!buildSettings.DebugMode && !this.Session.InDebugMode) return;
+    const table = buildSettings.DebugMode ? "LoggingSettings_Debug" : "LoggingSettings_DebugMode";
+    if (reportedTables.has(table)) return;
+    // Noted first, since logging the exception comes through here again.
+    reportedTables.add(table);
+    const message = `Missing logging settings key "${this.ControllerName}" in kvoui\\${table}`;
+    this.debugLogException("CodeFramework", message, "get LoggingSettings()");
+  }
+}

@@ -1,0 +1,6 @@
+/** What the app says of itself; the library takes it over before the session is created. */
+export const buildSettings = {
+  DebugMode: false,
+  kvoVersion: "2.14.5",
+  kvoBuild: "824140501",
+};

@@ -1,0 +1,79 @@
+/**
+ * The one way to show, hide, enable and disable parts of a page:
+ *
+ *     $(".btnTasks").show();
+ *     $("#needPermissionBar").text(this.Txt.NeedSystemAlertPermission).show();
+ *
+ * The state is a class, which the style sheet gives its look. A button or list item shows until it is "hidden",
+ * everything else only while it is "visible".
+ */
+export class ElementSet {
+  constructor(readonly all: readonly HTMLElement[]) {}
+
+  [Symbol.iterator]() {
+    return this.all.values();
+  }
+
+  get length() {
+    return this.all.length;
+  }
+
+  show() {
+    return this.setShown(true);
+  }
+
+  hide() {
+    return this.setShown(false);
+  }
+
+  setShown(isShown: boolean) {
+    return this.each((element) => {
+      if (showsByDefault(element)) element.classList.toggle("hidden", !isShown);
+      else element.classList.toggle("visible", isShown);
+    });
+  }
+
+  enable() {
+    return this.setDisabled(false);
+  }
+
+  disable() {
+    return this.setDisabled(true);
+  }
+
+  setDisabled(isDisabled: boolean) {
+    return this.toggleClass("disabled", isDisabled);
+  }
+
+  toggleClass(name: string, isSet: boolean) {
+    return this.each((element) => element.classList.toggle(name, isSet));
+  }
+
+  text(content: string) {
+    return this.each((element) => {
+      element.textContent = content;
+    });
+  }
+
+  on<Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    listener: (event: HTMLElementEventMap[Type]) => unknown,
+  ) {
+    return this.each((element) => element.addEventListener(type, listener));
+  }
+
+  private each(action: (element: HTMLElement) => unknown) {
+    for (const element of this.all) action(element);
+    return this;
+  }
+}
+
+const showsByDefault = (element: HTMLElement) =>
+  element.classList.contains("button") || element instanceof HTMLLIElement;
+
+/** The elements that match now; those added later are not in it. */
+export function $(target: string | HTMLElement, within: ParentNode = document): ElementSet {
+  return new ElementSet(
+    typeof target === "string" ? [...within.querySelectorAll<HTMLElement>(target)] : [target],
+  );
+}

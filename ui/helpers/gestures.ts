@@ -1,0 +1,83 @@
+/**
+ * What a driver does with his fingers, a mouse or the keyboard, as events that bubble through the page:
+ *
+ * - "vtap": a button was tapped. It comes a moment later, once the button has shown itself pressed. Buttons are
+ *   the elements of class "button" or "tapbutton".
+ * - "tap": anything was tapped, at once. Whoever stops it keeps the "vtap" from following.
+ * - "press": a finger has rested on something for two seconds.
+ * - "swipeleft", "swiperight".
+ */
+import { cancelTimer, rescheduleTimer, runAsync } from "../../lib/helpers/timers";
+
+declare global {
+  interface GlobalEventHandlersEventMap {
+    vtap: Event;
+    tap: Event;
+    press: Event;
+    swipeleft: Event;
+    swiperight: Event;
+  }
+}
+
+const showPressedMs = 50;
+const pressMs = 2000;
+const pressTimer = "gestures_press";
+/** How far a resting finger may slip, in pixels. */
+const slip = 10;
+const swipeLength = 30;
+
+/** Begins to raise the events; again is harmless. */
+export function startGestures(page: HTMLElement) {
+  // A click is what the browser recognises as a tap, be it by finger, mouse, key or screen reader.
+  page.addEventListener("click", raiseTap);
+  page.addEventListener("tap", tapButton);
+  page.addEventListener("pointerdown", followPointer);
+}
+
+function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventMap) {
+  target?.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
+}
+
+const raiseTap = ({ target }: Event) => raise(target, "tap");
+
+function tapButton(tap: Event) {
+  const button = (tap.target as Element).closest(".button, .tapbutton");
+  if (!button) return;
+  if (!(button instanceof HTMLAnchorElement)) tap.stopImmediatePropagation();
+  runAsync(null, () => {
+    button.classList.add("onActive");
+    runAsync(null, () => release(button), showPressedMs);
+  });
+}
+
+function release(button: Element) {
+  button.classList.remove("onActive");
+  runAsync(null, () => raise(button, "vtap"));
+}
+
+/** From the moment the first finger touches until it leaves. */
+function followPointer(start: PointerEvent) {
+  if (!start.isPrimary) return;
+  const { target } = start;
+  const whileDown = new AbortController();
+  const follow = (
+    type: "pointermove" | "pointerup" | "pointercancel",
+    listener: (now: PointerEvent) => void,
+  ) => window.addEventListener(type, (now) => now.isPrimary && listener(now), { signal: whileDown.signal });
+  const end = () => {
+    whileDown.abort();
+    cancelTimer(pressTimer);
+  };
+
+  rescheduleTimer(pressTimer, pressMs, null, () => raise(target, "press"));
+  follow("pointermove", (now) => {
+    if (Math.hypot(now.x - start.x, now.y - start.y) > slip) cancelTimer(pressTimer);
+  });
+  follow("pointercancel", end);
+  follow("pointerup", (now) => {
+    end();
+    const [across, along] = [now.x - start.x, now.y - start.y];
+    if (Math.abs(across) < swipeLength || Math.abs(along) > Math.abs(across)) return;
+    raise(target, across < 0 ? "swipeleft" : "swiperight");
+  });
+}

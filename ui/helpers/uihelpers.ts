@@ -1,0 +1,75 @@
+import type { ElementSet } from "./elements";
+
+/** Ends an event: nobody else reacts to it, nor does the browser. Without one, it is the event that runs now. */
+export function preventDefault(event = window.event): false {
+  event?.stopImmediatePropagation();
+  event?.preventDefault();
+  return false;
+}
+
+/** What a reaction to a key answers: true lets the browser do its part, false keeps it from that. */
+type KeyReaction = (event: KeyboardEvent | ClipboardEvent, $input: ElementSet) => unknown;
+
+/**
+ * Runs the callback for the Enter key, and the other one for every other key and for a paste. With
+ * `preventsDefault` the browser does its part of an Enter only when the callback answers true.
+ */
+export function onKeyBoardEnterInput(
+  $input: ElementSet,
+  preventsDefault: boolean,
+  callback: KeyReaction,
+  noEnterCallback?: KeyReaction,
+): ElementSet {
+  const reactToOther = (event: KeyboardEvent | ClipboardEvent) => {
+    if (noEnterCallback?.(event, $input) !== false) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  return $input.on("paste", reactToOther).on("keydown", (event) => {
+    if (event.key !== "Enter") return reactToOther(event);
+    const answer = callback(event, $input);
+    if (answer === false || (preventsDefault && answer !== true)) event.preventDefault();
+  });
+}
+
+/**
+ * Keeps a field a number within its limits while the driver types; answers whether the key was let through.
+ * A value beyond a limit becomes the limit.
+ */
+export function onNoEnterForNumbersCallback(
+  event: KeyboardEvent,
+  $input: ElementSet,
+  numberOfAllowedDecimals: number,
+  min = Number.NEGATIVE_INFINITY,
+  max = Number.POSITIVE_INFINITY,
+): boolean {
+  const [input] = $input.all;
+  if (isControlKey(event) || !(input instanceof HTMLInputElement)) return true;
+  const { value, selectionStart, selectionEnd } = input;
+  const [start, end] = [selectionStart ?? value.length, selectionEnd ?? value.length];
+  const isSeparator = event.key === "." || event.key === ",";
+  if (isSeparator && numberOfAllowedDecimals > 0 && !/[.,]/.test(value)) return true;
+
+  const isMinus = event.key === "-" && start === 0 && min < 0;
+  const typed = isMinus ? "-0" : event.key;
+  const number = Number.parseFloat(value.slice(0, start) + typed + value.slice(end));
+  if (!isMinus && !/^\d$/.test(event.key)) return preventDefault(event);
+  if (number >= min && number <= max) return true;
+  if (!Number.isNaN(number)) input.value = String(number > max ? max : min);
+  return preventDefault(event);
+}
+
+/** Keys that write nothing, and those held together with Control, such as for copying. */
+const isControlKey = ({ key, ctrlKey, metaKey }: KeyboardEvent) => key.length > 1 || ctrlKey || metaKey;
+
+const loadTime = Date.now();
+let lastTime = loadTime;
+
+/** Writes to the console how long the app has needed since the last call. */
+export function perf(where: string) {
+  const now = Date.now();
+  const line = `QQQ Perf ${where}:${(now - lastTime) / 1000}---${now - loadTime}`;
+  if (now - lastTime > 100) console.error(line);
+  else console.log(line);
+  lastTime = now;
+}

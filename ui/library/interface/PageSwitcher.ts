@@ -1,0 +1,101 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import { $ } from "../../helpers/elements";
+import { isPageName, type PageName, UIPagesTask } from "../../pageNames";
+import type { UILibrary } from "./UILibrary";
+
+const maxHistory = 20;
+const openToEverybody: readonly PageName[] = ["index", "stateinfo", "login", "photos"];
+
+/** Shows one page at a time and knows how the driver came there. */
+export class PageSwitcher {
+  // No section shows yet, but whoever asks gets an answer.
+  #current: PageName = "index";
+  #history: readonly PageName[] = [];
+
+  constructor(private readonly shell: UILibrary) {}
+
+  get Current(): PageName {
+    return this.#current;
+  }
+
+  get Previous(): PageName | null {
+    return this.#history.at(-1) ?? null;
+  }
+
+  /** Never fails: a driver must be able to go on from wherever he is. */
+  switchTo(wanted: PageName) {
+    const page = pageOpenTo(this.shell.Session, wanted);
+    if (page === this.#current || !isPageName(page)) return;
+    try {
+      this.#leaveFor(page);
+    } catch (error) {
+      this.shell.debugLogException("CodeFramework", error, `changing page to ${page}`);
+    }
+  }
+
+  switchWithoutHistory(page: PageName) {
+    this.switchTo(page);
+    this.#history = this.#history.slice(0, -1);
+  }
+
+  returnToTaskPage(): boolean {
+    const index = this.#history.findLastIndex((page) => UIPagesTask.includes(page));
+    const page = this.#history[index];
+    const before = this.#history.slice(0, Math.max(index, 0));
+    this.#history = before;
+    if (!page) return false;
+    this.switchTo(page);
+    this.#history = before;
+    return true;
+  }
+
+  restore(page: string) {
+    // Whatever counts as current, this is a real change, with its events.
+    this.#current = page === "tasks" ? "login" : "tasks";
+    this.switchTo(isPageName(page) ? page : "tasks");
+  }
+
+  #leaveFor(page: PageName) {
+    const { Notifications, Keyboard, OnBeforePageChange, OnAfterPageChanged } = this.shell;
+    // The field takes over what was typed while its page is still current.
+    if (!Notifications.Showing) Keyboard.removeFocusFromInputControl();
+    const left = this.#current;
+    this.shell.debugLogText("UserActions", LogLevel.Normal, `changing page from ${left} to ${page}`);
+    this.#history = historyAfter(this.#history, left, page);
+    this.#current = page;
+    OnBeforePageChange.triggerEvent(left, page);
+    // The new page may have sent the driver on: what counts from here on is where he is now.
+    $(`#${left}`).hide();
+    $(`#${this.#current}`).show();
+    this.#applyLongRunningTasks();
+    if (left !== this.#current) OnAfterPageChanged.triggerEvent(left, this.#current);
+    this.#remember();
+  }
+
+  #applyLongRunningTasks() {
+    const { Session } = this.shell;
+    const { AllowsLongRunningTasks } = this.shell.getPageController(this.#current);
+    Session.LongRunningTasksAllowed =
+      !Session.FeatureFlags.disableLongRunningTasksAlwaysAllowed || AllowsLongRunningTasks;
+  }
+
+  /** For a restart in the middle of the session. */
+  #remember() {
+    const { Session } = this.shell;
+    if (!Session.Started) return;
+    Session.User.setUserSetting("LastUIPage", this.#current).catch((error) =>
+      this.shell.debugLogException("CodeFramework", error, "remembering the last page"),
+    );
+  }
+}
+
+/** Most pages need the data of a driver who is logged in. */
+function pageOpenTo({ Started, SessionDataLoaded }: SessionController, page: PageName): PageName {
+  return (Started && SessionDataLoaded) || openToEverybody.includes(page) ? page : "login";
+}
+
+/** A return to the previous page takes its entry away again, so that the way back never runs in circles. */
+export function historyAfter(history: readonly PageName[], left: PageName, entered: PageName) {
+  return history.at(-1) === entered ? history.slice(0, -1) : [...history, left].slice(-maxHistory);
+}

@@ -1,0 +1,165 @@
+import { NotificationDelegate } from "../../../lib/base/events";
+import { LogLevel } from "../../../lib/base/ILogging";
+import { KVOError } from "../../../lib/base/KVOError";
+import type { UiShell } from "../../../lib/base/kvouiProxy";
+import { getPlatformKeyWords } from "../../../lib/helpers/platform";
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import { phone } from "../../../lib/platform/phone";
+import { LocalObjectStore } from "../../base/LocalObjectStore";
+import { UIControllerBase } from "../../base/UIControllerBase";
+import { UIPageBase } from "../../base/UIPageBase";
+import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "../../EventTypes";
+import type { PageName } from "../../pageNames";
+import * as later from "../notBuiltYet";
+import { setUpCrashReports } from "./crashReports";
+import { catchErrors, showFailedStart } from "./failures";
+import { followOrientation } from "./headerLayout";
+import { PageSwitcher } from "./PageSwitcher";
+import { followPhone, initScaling } from "./phoneEvents";
+import { followSession } from "./sessionEvents";
+import { stopTutorialTimeout } from "./tutorialTimeout";
+
+/**
+ * The interface's root, one for the life of the page: through it every part finds the others. It decides nothing;
+ * what happens at a page change, a failure or an event of the session has a module beside it.
+ */
+export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell {
+  readonly OnBeforePageChange = new OnBeforePageChangeEvent(this, this);
+  readonly OnAfterPageChanged = new OnAfterPageChangedEvent(this, this);
+  readonly OnInitialized = new NotificationDelegate(this, this);
+
+  /** Another app is in front of this one. */
+  ApplicationPaused = false;
+  /** The session that runs began before a restart of the app. */
+  IsRestoredSession = false;
+
+  // The order is that in which they are initialized, and so that in which they hear of events and get taps.
+  readonly Activities = new later.ActivityController(this.Session);
+  readonly Task = new later.TaskController(this.Session);
+  readonly Ride = new later.RideController(this.Session);
+  readonly Menu = new later.MenuController(this.Session);
+  readonly Sound = new later.SoundController(this.Session);
+  readonly Styles = new later.StyleController(this.Session);
+  readonly Keyboard = new later.KeyboardController(this.Session);
+  readonly Scrolling = new later.ScrollingController(this.Session);
+  readonly StatusBar = new later.StatusBarController(this.Session);
+  readonly WaitScreen = new later.WaitScreenController(this.Session);
+  readonly Notifications = new later.NotificationController(this.Session);
+  readonly Device = new later.DeviceController(this.Session);
+  readonly Navigation = new later.NavigationController(this.Session);
+  readonly PageLogin = new later.LoginPage(this.Session);
+  readonly PageIndex = new later.IndexPage(this.Session);
+  readonly PageChat = new later.ChatPage(this.Session);
+  readonly PageContacts = new later.ContactsPage(this.Session);
+  readonly PageRefuellingStop = new later.RefuellingStopPage(this.Session);
+  readonly PageTasks = new later.TasksPage(this.Session);
+  readonly PageColli = new later.ColliPage(this.Session);
+  readonly PagePackaging = new later.PackagingPage(this.Session);
+  readonly PageReimbursement = new later.ReimbursementPage(this.Session);
+  readonly PageSignature = new later.SignaturePage(this.Session);
+  readonly PageStateInfo = new later.StateInfoPage(this.Session);
+  readonly PagePictures = new later.PicturesPage(this.Session);
+  readonly PageTaskForm = new later.TaskFormPage(this.Session);
+  readonly PageTaskDetails = new later.TaskDetailsPage(this.Session);
+  readonly PageColliEditing = new later.ColliEditingPage(this.Session);
+
+  readonly AllControllers: readonly UIControllerBase[] = Object.values(this).filter(
+    (part) => part instanceof UIControllerBase,
+  );
+  readonly AllPages = this.AllControllers.filter((part) => part instanceof UIPageBase);
+
+  readonly #pages = new PageSwitcher(this);
+  #hasStarted = false;
+
+  constructor(session: SessionController) {
+    super(session);
+    document.body.className = getPlatformKeyWords();
+  }
+
+  /** Once in the life of the page: from the bare markup to the first page. */
+  override async initialize(): Promise<void> {
+    if (this.#hasStarted) throw new KVOError("Already initialized");
+    this.#hasStarted = true;
+    try {
+      await this.#startUp();
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "initialize");
+      showFailedStart(this);
+      throw error;
+    } finally {
+      followOrientation(this);
+      this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
+    }
+  }
+
+  async #startUp() {
+    await setUpCrashReports(this.Session);
+    catchErrors(this);
+    initScaling(this);
+    await Promise.all(this.AllControllers.map(initializeController));
+    followSession(this);
+    followPhone(this);
+    await super.initialize();
+    this.IsRestoredSession = await this.Session.initialize({
+      dataStoreInitializer: (name, session) => new LocalObjectStore(name, session),
+    });
+    // The pages of a session that was taken up again follow its data.
+    if (!this.IsRestoredSession) this.CurrentPage = "login";
+    this.OnInitialized.triggerEvent();
+  }
+
+  get CurrentPage(): PageName {
+    return this.#pages.Current;
+  }
+
+  /** Shows the page, or the login page to whom it is not open yet. */
+  set CurrentPage(newPage: PageName) {
+    this.#pages.switchTo(newPage);
+  }
+
+  /** Where the driver came from. */
+  get PreviousPage(): PageName | null {
+    return this.#pages.Previous;
+  }
+
+  /** Shows the page so that the way back from it leads past the page that shows now. */
+  SetCurrentPageWithoutHistory(newPage: PageName) {
+    this.#pages.switchWithoutHistory(newPage);
+  }
+
+  /** Returns to the page on which the driver last handled his stop; answers whether there is one. */
+  GotoLastTaskPage(): boolean {
+    return this.#pages.returnToTaskPage();
+  }
+
+  /** Shows the page as after a start of the app, also when it counts as the current one. */
+  showRestoredPage(page: string) {
+    this.#pages.restore(page);
+  }
+
+  getPageController(pageName: string): UIPageBase {
+    const page = this.AllPages.find(({ PageName }) => PageName === pageName);
+    if (!page) {
+      throw new KVOError("You should not only add the PageName, but also the controller as property");
+    }
+    return page;
+  }
+
+  /** Opens a web page, or a telephone number after "tel:", outside the app. */
+  openExternalUrl(url: string) {
+    phone("externalWindows")?.open(url);
+  }
+
+  stopDemoModeTimeoutTimer() {
+    stopTutorialTimeout(this);
+  }
+}
+
+async function initializeController(controller: UIControllerBase) {
+  try {
+    await controller.initialize();
+  } catch (error) {
+    controller.debugLogException("CodeFramework", error, "initialize");
+    throw error;
+  }
+}

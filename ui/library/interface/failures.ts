@@ -1,0 +1,69 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import { KVOError } from "../../../lib/base/KVOError";
+import { testRunState } from "../../../lib/base/testRunState";
+import { reloadPage } from "../../../lib/helpers/browser";
+import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
+import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
+import { $ } from "../../helpers/elements";
+import type { UILibrary } from "./UILibrary";
+
+const reloadTimer = "OnCatastrophicFailure";
+const reloadMs = 60_000;
+
+/** The store on the device failed. The app starts again, at the latest when the driver doesn't answer. */
+export function __OnCatastrophicFailure(shell: UILibrary, failure: unknown) {
+  const { Session, Sound, Notifications, Txt } = shell;
+  const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
+  const reload = () => {
+    shell.cancelTimer(reloadTimer, false);
+    reloadPage();
+  };
+  shell.rescheduleTimer(reloadTimer, false, reloadMs, reload);
+  Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(
+    `!!!!__OnCatastrophicFailure!!!!:${message}`,
+  );
+  Sound.playFailure();
+  Notifications.askForConfirmation({
+    headerTitle: Txt.CatastrophicFailureDialogCaption,
+    title: Txt.CatastrophicFailureDialogTitle,
+    content: `${Txt.CatastrophicFailureDialogContent}\n${message}`,
+  })
+    .confirmed(reload)
+    .cancelled(reload);
+}
+
+/** Any exception was logged. What fails in here has nobody left to tell but the console. */
+export function __OnException(shell: UILibrary, errorMsg: string, e: unknown, location: string) {
+  try {
+    console.error(errorMsg, e, location);
+    const report = stringifyToJsonForLogging({ errorMsg, e, location });
+    shell.Session.LoggingTransportHandler.getCrashReporter()?.captureException(new Error(report));
+    shell.Sound.playFailure();
+    // Whatever the driver was waiting for may never end.
+    const release = () => shell.WaitScreen.hide();
+    shell.runAsync(false, "Hiding the wait screen", "CodeFramework", LogLevel.Normal, release, 1000);
+  } catch (error) {
+    console.error(error);
+  }
+}
+
+/** Logs from now on what nobody has caught. */
+export function catchErrors(shell: UILibrary) {
+  window.addEventListener("error", ({ message, filename, lineno, error }) =>
+    __OnError(shell, error ?? message, `global error hook: ${message} @${filename}:${lineno}`),
+  );
+  window.addEventListener("unhandledrejection", ({ reason }) =>
+    __OnError(shell, reason, "global error hook: a promise that nobody waits for"),
+  );
+}
+
+function __OnError(shell: UILibrary, error: unknown, location: string) {
+  if (testRunState.IsRunning || (error instanceof KVOError && error.skipLogging)) return;
+  shell.debugLogException("CodeFramework", error, location);
+}
+
+/** No page has shown yet: without a word the driver would look at an empty screen. */
+export function showFailedStart({ Txt }: UILibrary) {
+  $("#initStatus").text(Txt.CatastrophicFailureOnInitMsg);
+  $("#init").show();
+}

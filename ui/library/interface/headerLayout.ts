@@ -1,0 +1,31 @@
+import { phone } from "../../../lib/platform/phone";
+import { $ } from "../../helpers/elements";
+import type { UILibrary } from "./UILibrary";
+
+/** Keeps the header in step with how the driver holds his phone, from now on. */
+export function followOrientation(shell: UILibrary) {
+  const resize = () => window.dispatchEvent(new Event("resize"));
+  window.addEventListener("resize", () => __OnWindowResize(shell));
+  phone("orientation")?.onChange(resize);
+  resize();
+}
+
+/** A turn of the phone gives a burst of events, and the keyboard one more. */
+function __OnWindowResize(shell: UILibrary) {
+  shell.rescheduleTimer("OnWindowResize", false, 300, () =>
+    arrangeHeader(phone("orientation")?.isLandscape() ?? false),
+  );
+}
+
+/** Held sideways, a phone has no height to spare: the header's buttons move to the bar beside the page. */
+export function arrangeHeader(isLandscape: boolean) {
+  const [left, right] = isLandscape
+    ? [$("#primaryButtons"), $("#primaryButtons")]
+    : [$("#logoHeader .buttons-left"), $("#logoHeader .buttons-right")];
+  for (const group of left) group.prepend(...$(".btnPrevious"));
+  for (const group of right) {
+    if (isLandscape) group.append(...$(".btnSettings"));
+    else group.prepend(...$(".btnSettings"));
+  }
+  document.body.classList.toggle("landscape", isLandscape);
+}

@@ -1,0 +1,65 @@
+/** Which page shows, and what the driver is told, when something happens to his session. */
+import { LogLevel } from "../../../lib/base/ILogging";
+import { isIOS } from "../../../lib/helpers/platform";
+import { nameCrashReportUser } from "./crashReports";
+import { __OnCatastrophicFailure, __OnException } from "./failures";
+import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
+import type { UILibrary } from "./UILibrary";
+
+export function followSession(shell: UILibrary) {
+  const { Session } = shell;
+  Session.OnStarted.subscribeToEvent(shell, () => __restartDemoModeTimeoutTimer(shell));
+  Session.OnSessionDataLoaded.subscribeToEvent(shell, () => __OnSessionDataLoaded(shell));
+  Session.OnStopRequested.subscribeToEvent(shell, () => showLoginSoon(shell));
+  Session.OnStopped.subscribeToEvent(shell, () => __OnSessionStopped(shell));
+  Session.OnUpdateAvailable.subscribeToEvent(shell, () => __OnUpdateAvailable(shell));
+  // Once it has failed the app starts again; a second dialog would only be in the way.
+  Session.OnCatastrophicFailure.once(shell, (failure) => __OnCatastrophicFailure(shell, failure));
+  Session.OnException.subscribeToEvent(shell, (...exception) => __OnException(shell, ...exception));
+}
+
+function __OnSessionDataLoaded(shell: UILibrary) {
+  const { Session } = shell;
+  nameCrashReportUser(Session);
+  if (Session.InTutorialMode) beginTutorial(shell);
+  else if (shell.IsRestoredSession) shell.showRestoredPage(Session.User.Item.LastUIPage);
+  else shell.CurrentPage = "tasks";
+}
+
+function beginTutorial(shell: UILibrary) {
+  const { Session, Menu, Sound } = shell;
+  Menu.flashDemoModeLightGreenStatusIcon(3);
+  const simulateOffice = () => {
+    if (!Session.Started) return;
+    Sound.playTaskNotification();
+    Menu.performDemoModePingFlash(true);
+  };
+  shell.runAsync(true, "Simulating the office", "CodeFramework", LogLevel.Normal, simulateOffice, 2000);
+  shell.CurrentPage = "tasks";
+}
+
+function __OnSessionStopped(shell: UILibrary) {
+  shell.IsRestoredSession = false;
+  shell.stopDemoModeTimeoutTimer();
+  showLoginSoon(shell);
+}
+
+/** Does nothing when the next driver has logged in by then. */
+function showLoginSoon(shell: UILibrary) {
+  const { Session } = shell;
+  const endingSession = Session.Started ? Session.State : undefined;
+  const showLogin = () => {
+    if (!Session.Started || Session.State === endingSession) shell.CurrentPage = "login";
+  };
+  shell.runAsync(false, "Showing the login page", "CodeFramework", LogLevel.Normal, showLogin, 500);
+}
+
+function __OnUpdateAvailable({ Session, Sound, Notifications, Txt }: UILibrary) {
+  if (Session.RestoringSession || Session.InDebugMode) return;
+  Sound.playNotification();
+  Notifications.showNotification({
+    headerTitle: Txt.UpdateAvailableDialogCaption,
+    title: Txt.UpdateAvailableDialogTitle,
+    content: isIOS() ? Txt.UpdateAvailableDialogContentIOS : Txt.UpdateAvailableDialogContentAndroid,
+  });
+}

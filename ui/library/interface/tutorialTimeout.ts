@@ -1,0 +1,20 @@
+import type { UILibrary } from "./UILibrary";
+
+const timerName = "DemoModeTimeout";
+const timeoutMs = 120_000;
+
+/** The tutorial ends by itself when nobody touches it any longer. */
+export function __restartDemoModeTimeoutTimer(shell: UILibrary) {
+  const { Session } = shell;
+  const isRunning = () => Session.Initialized && Session.Started && Session.InTutorialMode;
+  if (!isRunning()) return;
+  shell.rescheduleTimer(timerName, true, timeoutMs, () => {
+    if (!isRunning()) return;
+    shell.CurrentPage = "login";
+    return Session.stop();
+  });
+}
+
+export function stopTutorialTimeout(shell: UILibrary) {
+  shell.cancelTimer(timerName, true);
+}

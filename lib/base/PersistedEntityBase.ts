@@ -16,6 +16,7 @@ export class PersistedEntityBase extends EntityBase {
   get IsPersisted(): boolean {
     return typeof this.Id === "number" && !Number.isNaN(this.Id) && this.Id !== 0;
   }
+
   /** Whether losing the stored record would lose work that the server doesn't have yet. */
   get HasUnsentChanges(): boolean {
     return false;

@@ -56,6 +56,8 @@ test("a user's state is loaded at his login and never touches another's", async 
   await expect.poll(() => controller.Initialized).toBe(true);
   expect(controller.PersistedState.Count).toBe(1);
   await controller.clearSession();
+  session.User.Item.Id = 8;
+  await controller.persistState();
   expect(session.DataStore.rows(EoUserState).map(({ UserId, Count }) => [UserId, Count])).toEqual([
     [8, 2],
     [7, 0],

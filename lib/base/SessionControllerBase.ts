@@ -19,6 +19,8 @@ export abstract class SessionControllerBase<
   protected _PersistedState: State;
   readonly #stateShouldHaveUser: boolean;
   #stateHasUser = false;
+  /** `Id` of the user who was logged in when the state was loaded. */
+  #stateUserId?: number;
   #initialized = false;
 
   constructor(
@@ -41,12 +43,14 @@ export abstract class SessionControllerBase<
    */
   async initialize(): Promise<void> {
     if (this.#stateShouldHaveUser && !this.#stateHasUser) return;
+    const userId = this.Session.User.Item.Id;
     const newestFirst = await this.Session.DataStore.loadCollection(
       this.persistedStateConstructor,
       this.#stateFilter(),
       [["Id", "DESC"]],
     );
     this._PersistedState = newestFirst[0] ?? new this.persistedStateConstructor();
+    this.#stateUserId = userId;
     this.#initialized = true;
   }
 
@@ -70,9 +74,12 @@ export abstract class SessionControllerBase<
 
   async persistState(): Promise<void> {
     if (!this.Session.Initialized || this.Session.InTutorialMode) return;
-    if (this.#stateShouldHaveUser && !this.#stateHasUser) return;
     const state = this._PersistedState;
-    if (state instanceof CompanyBasedQVRetryableEntity) state.UserId = this.Session.User.Item.Id;
+    if (state instanceof CompanyBasedQVRetryableEntity) {
+      // Until this user's own state is loaded, the one in memory may be that of whoever was logged in before.
+      if (this.#stateUserId !== this.Session.User.Item.Id) return;
+      state.UserId = this.#stateUserId;
+    }
     await this.Session.DataStore.replaceWithCollection(this.persistedStateConstructor, this.#stateFilter(), [
       state,
     ]);

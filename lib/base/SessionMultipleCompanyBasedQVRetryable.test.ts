@@ -284,6 +284,20 @@ test("a list that could not be loaded doesn't replace the rows that it lacks", a
   expect(first.storedCodes()).toEqual(["A", "B"]);
 });
 
+test("a list that outlives a logoff doesn't replace the next driver's rows when his can't be loaded", async () => {
+  const { session, queue, storedCodes } = await login();
+  session.Quorva.disconnect();
+  await queue.scan("A");
+  await session.DataStore.persistObject(Object.assign(new EoScan(), { Code: "his", CompanyId: 3, UserId: 8 }));
+
+  session.User.Item.Id = 8;
+  session.DataStore.failure = new Error("the database is closing");
+  await expect(queue.loadSessionData()).rejects.toThrow("closing");
+  session.DataStore.failure = undefined;
+  await queue.scan("B");
+  expect(storedCodes()).toEqual(["A", "his", "B"]);
+});
+
 test("a load in the middle of a session keeps what is new and doesn't bring back what was delivered", async () => {
   const { session, queue } = await login();
   session.Quorva.disconnect();

@@ -101,11 +101,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
   readonly #onAuthenticated = async () => {
     // Before anything is sent over the new connection: what was in transit was dropped with the old one.
     this.forgetInTransit();
-    try {
-      await this.Session.whenReady(this);
-    } catch {
-      return; // The session ended first.
-    }
+    if (!(await this.sessionIsReady())) return;
     const holdsPart = this.allMessageTypes().some((message) => message.LoadMoreSessionDataAfterAllSend);
     if (holdsPart) await this.loadSessionData();
     else this.__processDirtyObjects();

@@ -29,12 +29,9 @@ export class SessionQueuedItems<
   override async loadSessionData(limit?: number, sortBy: DataOrder = [["Id", "ASC"]]): Promise<void> {
     const { InTutorialMode, User, CompanySettings } = this.Session;
     if (InTutorialMode) return this.loadSessionTutorialData();
-    if (!User.Item.IsPersisted || !CompanySettings.Item.IsPersisted) {
-      await this.clearSession();
-      // A user or a company that is not stored yet has no rows.
-      this.#holdsAllRows = true;
-      return;
-    }
+    // Not before the rows are here: the list may still be that of whoever was logged in before.
+    this.#holdsAllRows = false;
+    if (!User.Item.IsPersisted || !CompanySettings.Item.IsPersisted) return this.clearSession();
     const takesOthers = quorvaSupportsMultiOperatorUploads(CompanySettings.Item.VersionKarvo);
     const [mergeOwn, mergeOthers] = await Promise.all([
       this.#loadRows("own", this.Items, sortBy, limit),

@@ -18,14 +18,14 @@ export function rowRangeOf(table: IDBObjectStore, type: RecordClass, filter: Dat
   return range ? { source: index, range } : { source: table, range: undefined };
 }
 
-export function lookupIndex(table: IDBObjectStore, column: string): IDBIndex | undefined {
+function lookupIndex(table: IDBObjectStore, column: string): IDBIndex | undefined {
   if (column === "Id") return undefined;
   const name = [...table.indexNames].find((indexName) => table.index(indexName).keyPath === column);
   return name === undefined ? undefined : table.index(name);
 }
 
 /** Nothing where the condition's value can't be a key. */
-export function createIndexRange(
+function createIndexRange(
   type: RecordClass,
   [column, operator, value]: DataFilter[number],
 ): IDBKeyRange | undefined {
@@ -47,7 +47,7 @@ export function createIndexRange(
 }
 
 /** The declared type of a column or, without one, the kind of value that a new record holds there. */
-export function getFieldType(type: RecordClass, column: string): string {
+function getFieldType(type: RecordClass, column: string): string {
   const { fields, fieldTypes } = fieldsOf(type);
   const declared = fieldTypes[fields.indexOf(column)];
   return typeof declared === "string" ? declared : typeof (new type() as Record<string, unknown>)[column];

@@ -1,3 +1,5 @@
+import type { CrashReports } from "../platform/crashReports";
+
 /** How much is written; a higher level means more detail. */
 export enum LogLevel {
   Never = 0,
@@ -34,4 +36,6 @@ export interface ILoggingTransport {
   logTxt(title: string, description: string): void;
   logObj(title: string, obj: unknown): void;
   logException(title: string, error: unknown, location: string): void;
+  /** The client of the crash-report service; nothing where the app has none. */
+  getCrashReporter?(): Pick<CrashReports, "captureMessage"> | undefined;
 }

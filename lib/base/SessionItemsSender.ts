@@ -1,5 +1,4 @@
 import { addDebugFunctionCallLog } from "../helpers/debugLog";
-import { phone } from "../platform/phone";
 import type { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import { EoQVResult } from "./EoQVResult";
 import { OnItemSendEvent } from "./events";
@@ -173,10 +172,19 @@ export class SessionItemsSender<
       this.#clearDirtyFlag(message, dirtySequence);
     }
     if (result.IsSuccessfull) this.OnItemSend.triggerEvent(message);
-    else reportRefusal(message, result);
+    else this.#reportRefusal(message, result);
     const outcome = result.IsSuccessfull ? "success" : "FAILURE";
     const details = { dirtySequence, result };
     this.logMessage(`Received ${outcome} confirmation of sent item -->`, message, details);
+  }
+
+  #reportRefusal(message: Message, result: EoQVResult) {
+    addDebugFunctionCallLog(`Received irFailure: ${result.toJSON()}`);
+    console.warn(`Message sent: ${message.toJSON()}`);
+    const report = `Received irFailure confirmation error: ${result.ErrorMessage}`;
+    const crashReporter = this.Logger.getCrashReporter?.();
+    if (crashReporter) crashReporter.captureMessage(report);
+    else console.warn(report);
   }
 
   #clearDirtyFlag(message: Message, dirtySequence: number) {
@@ -224,13 +232,4 @@ export class SessionItemsSender<
     const entry = { ...details, obj: message.Item, messageType: message.getTypeName() };
     this.debugLogObject("DataCommunications", level, entry);
   }
-}
-
-function reportRefusal(message: Message, result: EoQVResult) {
-  addDebugFunctionCallLog(`Received irFailure: ${result.toJSON()}`);
-  console.warn(`Message sent: ${message.toJSON()}`);
-  const report = `Received irFailure confirmation error: ${result.ErrorMessage}`;
-  const crashReports = phone("crashReports");
-  if (crashReports) crashReports.captureMessage(report);
-  else console.warn(report);
 }

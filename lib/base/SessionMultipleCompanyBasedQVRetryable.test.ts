@@ -144,10 +144,12 @@ test.each([
   ["counts as delivered and is reported", false, ["A"], []],
   ["is repeated where the office asks for it", true, ["A", "A", "A"], ["A"]],
 ])("a message that the server refuses %s", async (_, disableHandleIrFailureAsDone, sent, stored) => {
-  const report = vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(console, "warn").mockReturnValue();
+  const captureMessage = vi.fn();
   const { session, queue, sentCodes, storedCodes } = await login({
     FeatureFlags: { disableHandleIrFailureAsDone },
   });
+  Object.assign(session.LoggingTransportHandler, { getCrashReporter: () => ({ captureMessage }) });
   const processed = vi.fn();
   queue.OnItemSend.subscribeToEvent(queue, processed);
   session.Quorva.answer = () => EoQVResult.new(1, false, "unknown good");
@@ -156,7 +158,7 @@ test.each([
   expect(sentCodes()).toEqual(sent);
   expect(storedCodes()).toEqual(stored);
   expect(processed).not.toHaveBeenCalled();
-  expect(report).toHaveBeenCalledWith("Received irFailure confirmation error: unknown good");
+  expect(captureMessage).toHaveBeenCalledWith("Received irFailure confirmation error: unknown good");
 });
 
 test("a record without a sendable message is logged, stays and lets the others go", async () => {
@@ -288,7 +290,9 @@ test("a list that outlives a logoff doesn't replace the next driver's rows when 
   const { session, queue, storedCodes } = await login();
   session.Quorva.disconnect();
   await queue.scan("A");
-  await session.DataStore.persistObject(Object.assign(new EoScan(), { Code: "his", CompanyId: 3, UserId: 8 }));
+  await session.DataStore.persistObject(
+    Object.assign(new EoScan(), { Code: "his", CompanyId: 3, UserId: 8 }),
+  );
 
   session.User.Item.Id = 8;
   session.DataStore.failure = new Error("the database is closing");

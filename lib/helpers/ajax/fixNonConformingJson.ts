@@ -5,6 +5,8 @@ const escapes: Record<string, string> = { "\r": "\\r", "\n": "\\n", "\t": "\\t" 
  * and escaping them there would break the answer.
  */
 export function fixNonConformingJson(text: string): string {
+  // Most answers have none, and looking for one costs next to nothing.
+  if (!/[\r\n\t]/.test(text)) return text;
   let insideText = false;
   return text.replace(/\\.|["\r\n\t]/g, (token) => {
     if (token === '"') insideText = !insideText;

@@ -59,6 +59,13 @@ export function readSettings(env: Environment) {
       userPrefix: text("VITE_TEST_RUN_USER_PREFIX", "vomqasplk"),
     },
 
+    /** Whom the virtual back-end lets in, in the in-app tests and on a developer's machine. */
+    testDriver: {
+      companyId: "qvsimulated",
+      userName: "user",
+      password: text("VITE_TEST_PASSWORD", "trucking"),
+    },
+
     /** Android ids of the app that signs electronic consignment notes, and of its test edition. */
     signingApp: {
       id: text("VITE_SIGNING_APP"),

@@ -12,7 +12,8 @@ export function PostArrayBuffer(url: string, content: ArrayBuffer, timeout: numb
   });
 }
 
-class Upload implements UploadHandle {
+/** An upload by whatever way `send` takes; it starts a moment later. */
+export class Upload implements UploadHandle {
   #call?: HttpCall;
   #finished = false;
   #onError?: (message: string) => void;

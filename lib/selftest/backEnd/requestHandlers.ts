@@ -1,0 +1,68 @@
+import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
+import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
+import { EoQVStorePod } from "../../library/tasks/EoQVStorePod";
+import { processChatMessageRead, processChatMessageSend, processResult } from "./chat";
+import { dataRequests } from "./dataRequests";
+import { processLogin, processResponse } from "./login";
+import { sendSuccessResponse } from "./responses";
+import { expectSessionToBeAuthenticated } from "./sessions";
+import { storePod } from "./storePod";
+import { scheduleNotifiyTasksChangedEvent } from "./taskNotice";
+import type { ZQSession } from "./ZQSession";
+import type { ZQStateController } from "./ZQStateController";
+
+/** Takes in one message of the app; the answer goes into the session's buffer. */
+export type Handler = (server: ZQStateController, session: ZQSession, frame: ServerEntity) => void;
+
+const confirm: Handler = (_server, session, frame) => sendSuccessResponse(session, frame);
+
+const processStorePod: Handler = ({ Data }, session, frame) => {
+  const message = new EoQVStorePod();
+  message.assign(frame);
+  const task = Data.lookupTask(message.TaskId);
+  if (task) storePod(Data, task, message);
+  if (task && task.OperatorId === session.Operator?.OperatorId) scheduleNotifiyTasksChangedEvent(session);
+  sendSuccessResponse(session, frame);
+};
+
+const processChangeOfRide: Handler = ({ Data }, session, frame) => {
+  const message = new EoQVChangeOfRide();
+  message.assign(frame);
+  Data.ChangeOfRides.push(message);
+  sendSuccessResponse(session, frame);
+};
+
+const beforeLogin: Record<string, Handler> = {
+  HardwareCode: confirm,
+  Login: processLogin,
+  Response: processResponse,
+};
+
+const afterLogin: Record<string, Handler> = {
+  ...dataRequests,
+  ActivityChanged: confirm,
+  ChangeOfRide: processChangeOfRide,
+  ChatMessageRead: processChatMessageRead,
+  ChatMessageSend: processChatMessageSend,
+  Pos: confirm,
+  RefuellingStop: confirm,
+  Result: processResult,
+  StorePod: processStorePod,
+  Traces: confirm,
+};
+
+/** A body holds one message or a list of them. What the server doesn't know gets no answer. */
+export function processRequest(server: ZQStateController, session: ZQSession, request: string) {
+  const content: unknown = JSON.parse(request);
+  for (const frame of Array.isArray(content) ? content : [content]) {
+    const type: unknown = frame?.type;
+    if (typeof type === "string") processSingleRequest(server, session, frame);
+  }
+}
+
+function processSingleRequest(server: ZQStateController, session: ZQSession, frame: ServerEntity) {
+  if (Object.hasOwn(beforeLogin, frame.type)) return beforeLogin[frame.type]?.(server, session, frame);
+  if (!Object.hasOwn(afterLogin, frame.type)) return;
+  expectSessionToBeAuthenticated(session);
+  afterLogin[frame.type]?.(server, session, frame);
+}

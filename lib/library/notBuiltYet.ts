@@ -32,6 +32,7 @@ abstract class NotBuiltYet extends SessionControllerBase {
 export class ActivityEngineController extends NotBuiltYet {
   readonly ActivityInfo: object | null = null;
   readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
+  readonly OnCurrentActivityChanged = new Delegate<[activityId: number]>(this, this);
 
   shouldActivitiesBeEnabledForCurrentUser(): boolean {
     return false;
@@ -40,6 +41,10 @@ export class ActivityEngineController extends NotBuiltYet {
 
 export class LocationController extends NotBuiltYet {
   readonly LastPosition: KVOPosition | null = null;
+
+  async getRecentPosition(): Promise<KVOPosition | null> {
+    return null;
+  }
 
   positionsNeedToBeSendToQuorva(): boolean {
     return false;
@@ -66,6 +71,8 @@ export class RidesController extends NotBuiltYet {
   isDepotLoadScanningFinished(_rideId: number): boolean {
     return false;
   }
+
+  async setDepotLoadScanningFinishedForRideId(_rideId: number) {}
 }
 
 export class RefuellingStopsController extends NotBuiltYet {}

@@ -34,6 +34,7 @@ import "./session/globalSettings/EoGlobalSettingsState";
 import "./session/user/EoUser";
 import "./session/user/EoUserState";
 import "./session/user/EoUsersState";
+import "./tasks/EoConsolidatedTasksState";
 import "./tasks/EoGoodCounterPartAddress";
 import "./tasks/EoTask";
 import "./tasks/EoTaskAddress";

@@ -33,7 +33,7 @@ export interface TraceTypesSession {
 }
 
 /** What is asked for: without the standard type, with that of returned goods, with all that count as done. */
-type TraceTypeSwitches = [
+export type TraceTypeSwitches = [
   onlyAlternativeTraceTypes: boolean,
   includeReturnTask: boolean,
   includeAllTracesForCompletion: boolean,

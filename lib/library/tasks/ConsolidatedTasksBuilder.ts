@@ -1,0 +1,128 @@
+import { ConsolidatedTasksReader } from "./ConsolidatedTasksReader";
+import { consolidateTasks } from "./consolidateTasks";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import * as events from "./EventTypes";
+
+/** Rebuilds the stops whenever the task list has changed, and tells everybody what that means for the driver. */
+export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
+  readonly OnCurrentTaskAssignmentChanged = new events.OnCurrentTaskAssignmentChangedEvent(this, this);
+  readonly OnTaskAccepted = new events.OnConsolidatedTaskAcceptedEvent(this, this);
+  readonly OnTaskStarted = new events.OnConsolidatedTaskStartedEvent(this, this);
+  readonly OnCurrentTaskChanged = new events.OnCurrentTaskChangedEvent(this, this);
+  readonly OnTaskDeleted = new events.OnConsolidatedTaskDeletedEvent(this, this);
+  readonly OnTaskCancelled = new events.OnConsolidatedTaskCancelledEvent(this, this);
+  readonly OnTaskCompleted = new events.OnConsolidatedTaskCompletedEvent(this, this);
+  readonly OnTasksChanged = new events.OnConsolidatedTasksChangedEvent(this, this);
+  readonly OnNrOfActiveTasksChanged = new events.OnNrOfActiveTasksChangedEvent(this, this);
+  readonly OnConsolidatedTaskPersistCalled = new events.OnConsolidatedTaskPersistCalledEvent(this, this);
+
+  /** The tasks of the stop that is being completed. */
+  protected completing: ReadonlySet<EoTask> = new Set();
+  #countActive = 0;
+
+  /** How many stops are not completed. */
+  get CountActive(): number {
+    return this.#countActive;
+  }
+
+  override async clearSession(): Promise<void> {
+    this.cancelTimer("FireTasksChangedEvent", true);
+    this.cancelTimer("FireCurrentTaskChangedEvent", true);
+    await super.clearSession();
+    this.#countActive = 0;
+  }
+
+  processChangedTasks(_tasks: readonly EoTask[], receivedFromQuorva: boolean) {
+    this.consolidateTasks(false, receivedFromQuorva);
+    this.announceTasksSoon();
+    this.checkCurrentTaskAssignment(false);
+  }
+
+  consolidateTasks(userInitiated: boolean, receivedFromQuorva: boolean) {
+    const { Tasks, User, CompanySettings } = this.Session;
+    const { Current: current, CurrentStarted: started } = this;
+    const { stops, changed, unsent } = consolidateTasks(Tasks.Items, this.Items, {
+      settings: CompanySettings.Item,
+      startedTaskId: User.Item.StartedTaskId,
+      currentTaskId: User.Item.CurrentTaskId,
+      completing: this.completing,
+    });
+    const former = this.replaceCollection(stops);
+    if (unsent.length) this.inBackground(Tasks.persistAndSendToQuorva(unsent));
+    else if (changed.length) this.inBackground(Tasks.persistSessionData());
+    this.#keepNames(current, started);
+
+    this.#announceDeleted(former);
+    if (current && this.Current && current.TaskCount !== this.Current.TaskCount) {
+      this.announceCurrentTaskSoon(["subTaskCount"]);
+    }
+    this.updateActiveTaskCount(userInitiated);
+    this.OnTasksChanged.triggerEvent(this.Items, receivedFromQuorva);
+  }
+
+  /** The task by whose id the driver's record names a stop may be withdrawn while the stop goes on. */
+  #keepNames(current: EoConsolidatedTask | null, started: EoConsolidatedTask | null) {
+    const { User } = this.Session;
+    const { CurrentTaskId, StartedTaskId } = User.Item;
+    const goesOn = (id: number, stop: EoConsolidatedTask | null): stop is EoConsolidatedTask =>
+      stop !== null && !this.byTaskId(id) && this.byTaskId(stop.TaskId) !== null;
+    if (goesOn(CurrentTaskId, current)) User.setCurrentTaskId(current.TaskId);
+    if (goesOn(StartedTaskId, started)) User.setStartedTaskId(started.TaskId);
+    if (User.Item.CurrentTaskId !== CurrentTaskId || User.Item.StartedTaskId !== StartedTaskId) {
+      this.inBackground(User.persistSessionData());
+    }
+  }
+
+  #announceDeleted(former: readonly EoConsolidatedTask[]) {
+    const listed = new Set(this.Items.flatMap((stop) => stop.Tasks.map((task) => task.TaskId)));
+    for (const stop of former) if (!listed.has(stop.TaskId)) this.OnTaskDeleted.triggerEvent(stop);
+  }
+
+  updateActiveTaskCount(userInitiated: boolean) {
+    const count = this.Items.filter((stop) => !stop.IsCompleted).length;
+    if (count === this.#countActive) return;
+    this.#countActive = count;
+    this.OnNrOfActiveTasksChanged.triggerEvent(count, userInitiated);
+  }
+
+  /** The driver can't look at a stop that the office has withdrawn. */
+  checkCurrentTaskAssignment(userInitiated: boolean) {
+    const { User } = this.Session;
+    const { CurrentTaskId } = User.Item;
+    if (CurrentTaskId === 0 || this.#isUsable(this.byTaskId(CurrentTaskId))) return;
+    User.setCurrentTaskId(0);
+    // He may have started another one, which is still there.
+    const stored = this.#isUsable(this.CurrentStarted) ? User.persistSessionData() : this.clearStartedTask();
+    this.inBackground(stored.finally(() => this.OnCurrentTaskAssignmentChanged.triggerEvent(userInitiated)));
+  }
+
+  #isUsable(stop: EoConsolidatedTask | null): boolean {
+    return stop !== null && !stop.FirstTask.IsDeleted;
+  }
+
+  /** Forgets which stop the driver works on; the stop itself stays started. */
+  readonly clearStartedTask = async (): Promise<void> => {
+    const { User } = this.Session;
+    User.setStartedTaskId(0);
+    await User.persistSessionData();
+  };
+
+  protected announceTasksSoon() {
+    this.rescheduleTimer("FireTasksChangedEvent", true, 1000, () => {
+      this.OnTasksChanged.triggerEvent(this.Items, false);
+      this.log("Consolidated tasks changed");
+    });
+  }
+
+  protected announceCurrentTaskSoon(visibleChanges: string[]) {
+    this.rescheduleTimer("FireCurrentTaskChangedEvent", true, 500, () => {
+      if (this.Current) this.OnCurrentTaskChanged.triggerEvent(this.Current, visibleChanges);
+    });
+  }
+
+  /** Nothing that the driver does waits for the store, which reports its own failures. */
+  protected inBackground(work: Promise<unknown>) {
+    work.catch((error) => this.debugLogException("DataStorage", error, "ConsolidatedTasks"));
+  }
+}

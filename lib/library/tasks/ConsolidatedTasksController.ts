@@ -1,0 +1,216 @@
+import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
+import { KVOError } from "../../base/KVOError";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { SessionOperationMode } from "../session/SessionOperationMode";
+import { ConsolidatedTasksBuilder } from "./ConsolidatedTasksBuilder";
+import { checkConsolidatedTaskCompletionStorage, completed, completeStop } from "./completeStop";
+import { findCompletionPosition } from "./completionPosition";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import { acceptStop, declineStop, startStop } from "./stopSteps";
+import { emptyWorkingCopy } from "./workingCopy";
+
+const settingsForStops = ["ConsolidateTasks", "TaskConsolidationFields"];
+
+/** Carries the driver's stops through his work, from accepting to completing them. */
+export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { Tasks, Rides, OnStopRequested, CompanySettings, ActivityEngine } = this.Session;
+    Tasks.OnTaskChanged.subscribeToEvent(this, this.#onTaskChanged);
+    Tasks.OnTasksChanged.subscribeToEvent(this, (tasks, received) =>
+      this.processChangedTasks(tasks, received),
+    );
+    Rides.OnStopped.subscribeToEvent(this, this.clearStartedTask);
+    OnStopRequested.subscribeToEvent(this, this.clearStartedTask);
+    Tasks.OnPersistCalled.subscribeToEvent(this, this.#onPersistCalled);
+    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
+      if (settingsForStops.includes(name)) this.consolidateTasks(false, false);
+    });
+    ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, this.#onCurrentActivityChanged);
+  }
+
+  // The stops follow from the task list, which is loaded and stored by itself.
+  override async loadSessionData(): Promise<void> {}
+  override async loadSessionTutorialData(): Promise<void> {}
+
+  override persistSessionData(): Promise<void> {
+    return this.Session.Tasks.persistSessionData();
+  }
+
+  override get Current(): EoConsolidatedTask | null {
+    return super.Current;
+  }
+
+  override set Current(stop: EoConsolidatedTask | null | undefined) {
+    const { User } = this.Session;
+    const isSame = stop ? stop.containsTaskById(User.Item.CurrentTaskId) : !this.Current;
+    if (isSame) return;
+    User.setCurrentTaskId(stop?.TaskId ?? 0);
+    this.inBackground(User.persistSessionData());
+    this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
+  }
+
+  /** The stop at which the driver looks, unless it has gone. */
+  checkAndGetCurrentConsolidatedTask(): EoConsolidatedTask | null {
+    this.checkCurrentTaskAssignment(true);
+    const { CurrentTaskId } = this.Session.User.Item;
+    return CurrentTaskId === 0 ? null : this.byTaskId(CurrentTaskId);
+  }
+
+  async acceptConsolidatedTask(taskId: number): Promise<EoConsolidatedTask> {
+    this.#requireWork();
+    const stop = this.byTaskId(taskId);
+    if (!stop) throw `Consolidated task #${taskId} is not found`;
+    this.log(`User accepts consolidated task #${taskId}`);
+    const wasStarted = stop.IsStarted && !stop.IsCompleted;
+    if (acceptStop(stop)) this.#sendChanged(stop);
+    this.OnTaskAccepted.triggerEvent(stop, wasStarted);
+    this.Current = stop;
+    return stop;
+  }
+
+  canStartConsolidatedTask(taskId: number, noAcceptanceCheck = false): boolean {
+    const { Started, LogoffPending, OperationMode, CompanySettings } = this.Session;
+    const stop = this.byTaskId(taskId);
+    if (!Started || LogoffPending || OperationMode !== SessionOperationMode.Normal || !stop) return false;
+    if (stop.IsCompleted) return true;
+    if (!noAcceptanceCheck && !stop.IsAccepted) return false;
+    return CompanySettings.Item.MandatoryTaskOrder
+      ? this.isFirstUncompletedTask(stop, true)
+      : !this.hasUnfinishedDepotLoadScanning(stop.RideId);
+  }
+
+  /** `setStartTime`: also where the stop has begun already. */
+  async startCurrentConsolidatedTask(setStartTime: boolean): Promise<EoConsolidatedTask> {
+    this.#requireWork();
+    const stop = this.checkAndGetCurrentConsolidatedTask();
+    if (!stop?.IsAccepted) throw new KVOError("Task is not accepted yet");
+    this.log(`User starts consolidated task #${stop.TaskId}`);
+    this.#requireTurn(stop);
+    if (startStop(stop, setStartTime, Date.now())) this.#sendChanged(stop);
+    const { User } = this.Session;
+    User.setStartedTaskId(stop.TaskId);
+    this.inBackground(User.persistSessionData());
+    this.updateActiveTaskCount(true);
+    this.OnTaskStarted.triggerEvent(stop);
+    return stop;
+  }
+
+  #requireTurn(stop: EoConsolidatedTask) {
+    const { MandatoryTaskOrder } = this.Session.CompanySettings.Item;
+    const isFirst = this.isFirstUncompletedTask(stop, false) || this.isFirstUncompletedTask(stop, true);
+    if (MandatoryTaskOrder && !stop.IsCompleted && !isFirst) {
+      throw `Task #${stop.TaskId} can not be started due to a mandatory task order`;
+    }
+    const isScanning = stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+    if (!isScanning && this.hasUnfinishedDepotLoadScanning(stop.RideId)) {
+      throw `Task #${stop.TaskId} can not be started due to unfinished depot load scanning`;
+    }
+  }
+
+  declineCurrentStartedTask(): Promise<void> {
+    return this.#decline(this.checkAndGetCurrentConsolidatedTask());
+  }
+
+  declineStartedTaskWithId(taskId: number): Promise<void> {
+    return this.#decline(this.byTaskId(taskId));
+  }
+
+  async #decline(stop: EoConsolidatedTask | null): Promise<void> {
+    if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
+    await this.persistAndSendConsolidatedTask(stop);
+    await this.clearStartedTask();
+    this.OnTaskCancelled.triggerEvent(stop);
+  }
+
+  async completeCurrentConsolidatedTask(): Promise<void> {
+    this.#requireWork();
+    const stop = this.checkAndGetCurrentConsolidatedTask();
+    // While the position is sought the stop still counts as started.
+    if (!stop?.IsStarted || this.completing.size) throw new KVOError("Task is not accepted or started yet");
+    this.log(`User completes consolidated task #${stop.TaskId}`);
+    const now = Date.now();
+    const { Packing } = this.Session;
+    checkConsolidatedTaskCompletionStorage(stop, (id) => Packing.HasPackagingInPackingList(id));
+    this.completing = new Set(stop.Tasks);
+    try {
+      completeStop(stop, now, await findCompletionPosition(this.Session, this));
+      this.#markCompleted(stop);
+    } finally {
+      this.completing = new Set();
+    }
+    this.inBackground(this.#sendCompleted(stop));
+    this.announceTasksSoon();
+    await this.#leaveCompleted(stop);
+  }
+
+  /** The office may have changed the task list meanwhile: then other stops hold the tasks now. */
+  #markCompleted(stop: EoConsolidatedTask) {
+    const holders = this.Items.filter((other) => this.completing.has(other.FirstTask));
+    for (const holder of [stop, ...holders]) Object.assign(holder, completed);
+  }
+
+  async #sendCompleted(stop: EoConsolidatedTask): Promise<void> {
+    await this.persistAndSendConsolidatedTask(stop);
+    // The driver may have started the stop again, and works in these copies.
+    for (const task of stop.Tasks) if (task.IsCompleted) emptyWorkingCopy(task);
+  }
+
+  async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {
+    const { User, Rides } = this.Session;
+    if (stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
+      await Rides.setDepotLoadScanningFinishedForRideId(stop.RideId);
+    }
+    User.setCurrentTaskId(0);
+    this.inBackground(this.clearStartedTask());
+    this.OnTaskCompleted.triggerEvent(stop);
+    this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
+    this.updateActiveTaskCount(true);
+  }
+
+  /** Stores the stop's tasks and queues them for the server, which doesn't know those that the app made itself. */
+  async persistAndSendConsolidatedTask(stop: EoConsolidatedTask): Promise<EoConsolidatedTask> {
+    const { Tasks } = this.Session;
+    if (stop.isFakeTask()) await Tasks.persistSessionData();
+    else await Tasks.persistAndSendToQuorva(stop.Tasks);
+    return stop;
+  }
+
+  #sendChanged(stop: EoConsolidatedTask) {
+    for (const task of stop.Tasks) this.Session.Tasks.OnTaskChanged.triggerEvent(task, true, []);
+    this.inBackground(this.persistAndSendConsolidatedTask(stop));
+    this.announceTasksSoon();
+  }
+
+  #requireWork() {
+    const { Started, OperationMode } = this.Session;
+    if (!Started) throw new KVOError("No session active");
+    if (OperationMode !== SessionOperationMode.Normal) {
+      throw new KVOError("Can not accept task when in view planning only mode");
+    }
+  }
+
+  readonly #onTaskChanged = (task: EoTask, userInitiated: boolean, visibleChanges: string[]) => {
+    if (!userInitiated && this.Current?.containsTaskById(task.TaskId)) {
+      this.announceCurrentTaskSoon(visibleChanges);
+    }
+  };
+
+  /** Several tasks of a stop are often stored together. */
+  readonly #onPersistCalled = (task: CompanyBasedQVRetryableEntity) => {
+    const stop = this.byTaskId((task as EoTask).TaskId);
+    if (!stop) return;
+    this.rescheduleTimer(`persistcalled_${stop.TaskId}`, true, 100, () =>
+      this.OnConsolidatedTaskPersistCalled.triggerEvent(stop),
+    );
+  };
+
+  /** Whoever turns to another activity has left the stop. */
+  readonly #onCurrentActivityChanged = (activityId: number) => {
+    const stop = this.Current;
+    if (!stop?.IsStarted || !stop.TaskTypeIdEx) return;
+    const ofStop = this.Session.TaskTypes.LookupActivityIdByTaskTypeIdEx(stop.TaskTypeIdEx);
+    if (ofStop > 0 && ofStop !== activityId) this.inBackground(this.declineCurrentStartedTask());
+  };
+}

@@ -1,0 +1,128 @@
+import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { EoConsolidatedTask } from "./EoConsolidatedTask";
+import { EoConsolidatedTasksState } from "./EoConsolidatedTasksState";
+import type { StopsSession } from "./StopsSession";
+
+const minute = 60_000;
+
+/** The driver's stops, and how to find one among them. */
+export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
+  EoConsolidatedTask,
+  EoConsolidatedTasksState
+> {
+  declare readonly Session: StopsSession;
+
+  constructor(session: StopsSession) {
+    super(EoConsolidatedTasksState, session, EoConsolidatedTask);
+  }
+
+  byIndex(index: number): EoConsolidatedTask | null {
+    return this.Items[index] ?? null;
+  }
+
+  indexByTaskId(taskId: number): number {
+    return this.Items.findIndex((stop) => stop.containsTaskById(taskId));
+  }
+
+  /** The stop that has the task, whichever of its tasks that is. */
+  byTaskId(taskId: number): EoConsolidatedTask | null {
+    return this.byIndex(this.indexByTaskId(taskId));
+  }
+
+  // The stop at which the driver looks and the one on which he works. His record holds the id that the first task
+  // had when he chose the stop; the office may have put another one in front since.
+
+  get Current(): EoConsolidatedTask | null {
+    const { SessionDataLoaded, User } = this.Session;
+    const { CurrentTaskId } = User.Item;
+    return SessionDataLoaded && CurrentTaskId !== 0 ? this.byTaskId(CurrentTaskId) : null;
+  }
+
+  get CurrentClone(): EoConsolidatedTask | null {
+    return this.Current?.clone() ?? null;
+  }
+
+  get CurrentStarted(): EoConsolidatedTask | null {
+    const { StartedTaskId } = this.Session.User.Item;
+    return StartedTaskId === 0 ? null : this.byTaskId(StartedTaskId);
+  }
+
+  get CurrentTaskId(): number {
+    return this.Current?.TaskId ?? 0;
+  }
+
+  get HaveCurrentTask(): boolean {
+    return this.CurrentTaskId !== 0;
+  }
+
+  get HaveCurrentStartedTask(): boolean {
+    return this.Session.User.Item.StartedTaskId !== 0;
+  }
+
+  get CurrentTaskIsCurrentStartedTask(): boolean {
+    return this.Current !== null && this.Current === this.CurrentStarted;
+  }
+
+  isCurrentTask(taskId: number): boolean {
+    return taskId === this.Session.User.Item.CurrentTaskId || (taskId !== 0 && taskId === this.CurrentTaskId);
+  }
+
+  // What the driver still has to do
+
+  /** Its requested time has passed for longer than the company wants to see it. */
+  taskIsOld({ RequestedUntilUnixTimestampUTC: until }: EoConsolidatedTask): boolean {
+    const { HideTasksInMinutes } = this.Session.CompanySettings.Item;
+    return until > 0 && Date.now() - until >= HideTasksInMinutes * minute;
+  }
+
+  taskIsCompleted(stop: EoConsolidatedTask, skipOld: boolean): boolean {
+    return stop.IsCompleted || (skipOld && this.taskIsOld(stop));
+  }
+
+  /** Without a ride it looks at all stops. */
+  getFirstUncompleted(rideId: number | null | undefined, skipOld: boolean): EoConsolidatedTask | null {
+    const ofRide = rideId ? this.Items.filter((stop) => stop.RideId === rideId) : this.Items;
+    return ofRide.find((stop) => !this.taskIsCompleted(stop, skipOld)) ?? null;
+  }
+
+  isFirstUncompletedTask(stop: EoConsolidatedTask, skipOld: boolean): boolean {
+    return this.getFirstUncompleted(stop.RideId, skipOld)?.TaskId === stop.TaskId;
+  }
+
+  /** The driver has to scan what the ride takes along before he goes to its other stops. */
+  hasUnfinishedDepotLoadScanning(rideId: number): boolean {
+    return (
+      this.Session.CompanySettings.Item.EnableTraceTypeDepotLoad &&
+      this.getFirstUncompleted(rideId, false)?.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning
+    );
+  }
+
+  getPreviousUncompletedTask(
+    stop: EoConsolidatedTask | null | undefined,
+    skipOld: boolean,
+  ): EoConsolidatedTask | null {
+    const index = stop ? this.indexByTaskId(stop.TaskId) : -1;
+    return (
+      this.Items.slice(0, Math.max(0, index)).findLast((other) => !this.taskIsCompleted(other, skipOld)) ??
+      null
+    );
+  }
+
+  getNextUncompletedTask(
+    stop: EoConsolidatedTask | null | undefined,
+    skipOld: boolean,
+  ): EoConsolidatedTask | null {
+    const index = stop ? this.indexByTaskId(stop.TaskId) : -1;
+    if (index < 0) return null;
+    return this.Items.slice(index + 1).find((other) => !this.taskIsCompleted(other, skipOld)) ?? null;
+  }
+
+  /** Whether a stop is planned to begin within that time, or without a time. */
+  HasUncompletedTask(withinMinutes: number): boolean {
+    const limit = Date.now() + withinMinutes * minute;
+    return this.Items.some(
+      ({ IsCompleted, PlannedFromUnixTimestampUTC: begin }) => !IsCompleted && (!begin || begin < limit),
+    );
+  }
+}

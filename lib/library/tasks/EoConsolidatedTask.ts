@@ -1,0 +1,151 @@
+import { EntityBase } from "../../base/EntityBase";
+import { setTimestampIf0OrSmallerToIsoDate } from "../../helpers/dates";
+import { field } from "../../helpers/fieldRegistry";
+import { sumByPacking, sumByPackingAndContents } from "./colliSummary";
+import { EoColliSummary } from "./EoColliSummary";
+import { EoTask } from "./EoTask";
+import type { EoTaskGood } from "./EoTaskGood";
+import type { EoTaskStorage } from "./EoTaskStorage";
+
+const windowBounds = [
+  ["RequestedFromUnixTimestampUTC", "Requested", "DateTimeBegin"],
+  ["RequestedUntilUnixTimestampUTC", "Requested", "DateTimeEnd"],
+  ["PlannedFromUnixTimestampUTC", "Planned", "DateTimeBegin"],
+  ["PlannedUntilUnixTimestampUTC", "Planned", "DateTimeEnd"],
+] as const;
+
+/**
+ * A stop: tasks that follow each other in the driver's list and that he handles as one. It holds the list's own
+ * tasks, so what is done to the stop is done to them. It lives until the list changes and is never stored or sent.
+ */
+export class EoConsolidatedTask extends EntityBase {
+  #isStarted = false;
+
+  /** Of the first task. Find a stop by the id of any of its tasks: another one may come to stand first. */
+  @field() TaskId = 0;
+  @field() RideId = 0;
+  @field() TaskTypeId = 0;
+  @field("int?") TaskTypeIdEx: number | null = null;
+  @field(EoColliSummary) ColliSummary: EoColliSummary[] = [];
+  @field() HavePackaging = false;
+  /** The earliest of all tasks, also for the ends; 0 for none. */
+  @field() RequestedFromUnixTimestampUTC = 0;
+  @field() RequestedUntilUnixTimestampUTC = 0;
+  @field() PlannedFromUnixTimestampUTC = 0;
+  @field() PlannedUntilUnixTimestampUTC = 0;
+  @field() IsAccepted = false;
+  @field() IsBusy = false;
+  @field() IsCompleted = false;
+  /** Also after its start was taken back. */
+  @field() HasBeenStarted = true;
+  @field(EoTask) Tasks: EoTask[] = [];
+
+  static new(firstTask: EoTask): EoConsolidatedTask {
+    const stop = new EoConsolidatedTask();
+    const { TaskId, Details } = firstTask;
+    const { RideId, TaskTypeId, TaskTypeIdEx } = Details;
+    Object.assign(stop, { TaskId, RideId, TaskTypeId, TaskTypeIdEx, HasBeenStarted: false });
+    stop.takeState(firstTask);
+    stop.addTask(firstTask);
+    return stop;
+  }
+
+  @field()
+  get IsStarted(): boolean {
+    return this.IsAccepted && this.#isStarted;
+  }
+
+  set IsStarted(isStarted: boolean) {
+    this.#isStarted = isStarted;
+  }
+
+  takeState({ IsAccepted, IsBusy, IsStarted, IsCompleted }: EoTask) {
+    Object.assign(this, { IsAccepted, IsBusy, IsStarted, IsCompleted });
+  }
+
+  addTask(task: EoTask) {
+    this.Tasks.push(task);
+    this.HavePackaging ||= task.Details.PackageTransactions.Items.length > 0;
+    for (const [bound, window, end] of windowBounds) {
+      this[bound] = setTimestampIf0OrSmallerToIsoDate(task.Details[window][end], this[bound]);
+    }
+  }
+
+  get FirstTask(): EoTask {
+    return this.Tasks[0] as EoTask;
+  }
+
+  get TaskCount(): number {
+    return this.Tasks.length;
+  }
+
+  /** Holds the completion form of the whole stop. */
+  get Storage(): EoTaskStorage {
+    return this.FirstTask.Storage;
+  }
+
+  get Goods(): EoTaskGood[] {
+    return this.Tasks.flatMap((task) => task.Goods.Items);
+  }
+
+  get DisallowedProblemStateIds(): number[] {
+    return [...new Set(this.Tasks.flatMap((task) => task.Details.DisallowedProblemStateIds ?? []))];
+  }
+
+  get OrderProductIds(): number[] {
+    return [...new Set(this.Tasks.map((task) => task.Details.OrderProductId))];
+  }
+
+  containsTaskById(taskId: number): boolean {
+    return this.Tasks.some((task) => task.TaskId === taskId);
+  }
+
+  subTaskByTaskId(taskId: number): EoTask | null {
+    return this.Tasks.find((task) => task.TaskId === taskId) ?? null;
+  }
+
+  containsPackingInColliSummary(packing: string): boolean {
+    return this.getColliSummaryByPacking(packing) !== null;
+  }
+
+  getColliSummaryByPacking(packing: string): EoColliSummary | null {
+    return this.ColliSummary.find((row) => row.Packing === packing) ?? null;
+  }
+
+  recalculateColliSummary() {
+    this.ColliSummary = sumByPacking(this.Goods);
+  }
+
+  getSmartColliSummary(): EoColliSummary[] {
+    return sumByPackingAndContents(this.Goods);
+  }
+
+  totalNumberOfGoods(): number {
+    return this.Goods.length;
+  }
+
+  /** How many goods have one of these scan results; without any given, how many were scanned in the first task. */
+  numberOfGoodsWithTraceType(...traceTypes: readonly { readonly TraceTypeId: number }[]): number {
+    if (!traceTypes.length) return this.Storage.ScannedGoodIds.length;
+    const ids = traceTypes.map((type) => type.TraceTypeId);
+    const isScanned = ({ TraceTypeId, TracePercentage }: EoTaskGood) =>
+      TracePercentage === 100 || ids.includes(TraceTypeId as number);
+    return this.Goods.filter(isScanned).length;
+  }
+
+  /** A break or a rest. */
+  isSimpleTask(): boolean {
+    return this.FirstTask.isSimpleTask();
+  }
+
+  /** The app made its tasks itself; the server doesn't know them. */
+  isFakeTask(): boolean {
+    return this.FirstTask.TaskId < 0;
+  }
+
+  /** Stores all tasks as they are now. */
+  async persist(delayed = true): Promise<void> {
+    this.recalculateColliSummary();
+    for (const task of this.Tasks) await task.persist(delayed);
+  }
+}

@@ -1,0 +1,73 @@
+/** Puts what the driver entered for a stop where the server gets it from. */
+import { isoDateIsValid, isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import type { EoTaskCompletion } from "./EoTaskCompletion";
+import type { EoTaskDetails } from "./EoTaskDetails";
+import type { EoTaskPosition } from "./EoTaskPosition";
+import { copyCompletion, holdsForm, isWorkedOn } from "./workingCopy";
+
+export const completed = { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true };
+
+/** Fails where a list has a hole, and takes out packaging that the company no longer has. */
+export function checkConsolidatedTaskCompletionStorage(
+  { Tasks }: EoConsolidatedTask,
+  isKnownPacking: (packingId: number) => boolean,
+) {
+  for (const { TaskId, Storage } of Tasks) {
+    const { PackageTransactions, Goods } = Storage;
+    requireNoHole(PackageTransactions.Items, `Task #${TaskId}.PackingTransaction`);
+    PackageTransactions.Items = PackageTransactions.Items.filter(({ PackingId }) =>
+      isKnownPacking(PackingId),
+    );
+    requireNoHole(Goods.Items, `Task #${TaskId}.Good`);
+  }
+}
+
+function requireNoHole(items: readonly unknown[], name: string) {
+  const hole = items.findLastIndex((item) => !item);
+  if (hole >= 0) throw `${name} #${hole} is unassigned!`;
+}
+
+/** `now` is when the driver completed the stop, which may be a moment ago. */
+export function completeStop(
+  { FirstTask: first, Storage, Tasks }: EoConsolidatedTask,
+  now: number,
+  position: EoTaskPosition | null,
+) {
+  const form = Storage.Completion;
+  if (!holdsForm(first)) fillForm(form, first.Details);
+  form.DateTimeBegin = first.Details.Completion.DateTimeBegin;
+  if (!endsAfterBegin(form)) form.DateTimeEnd = unixTimestampToISODate(now);
+  form.Position = position;
+  const referenceIsEdited = form.ReferenceOur !== first.Details.ReferenceOur;
+  for (const task of Tasks) {
+    completeTask(task, form, now);
+    if (referenceIsEdited) task.Details.ReferenceOur = form.ReferenceOur;
+  }
+}
+
+/** Nobody started the stop on this device: what the driver has not filled in stays as the server has it. */
+function fillForm(form: EoTaskCompletion, { Completion, ReferenceOur }: EoTaskDetails) {
+  form.Name ||= Completion.Name;
+  form.Comment ||= Completion.Comment;
+  form.Signature ||= Completion.Signature;
+  form.ReferenceOur ||= ReferenceOur;
+}
+
+function endsAfterBegin({ DateTimeBegin, DateTimeEnd }: EoTaskCompletion): boolean {
+  return (
+    isoDateIsValid(DateTimeEnd) &&
+    isoDateToUnixTimestamp(DateTimeEnd) >= isoDateToUnixTimestamp(DateTimeBegin)
+  );
+}
+
+function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
+  const { Details, Storage } = task;
+  Object.assign(task, completed, { MomentSendTaskCompletion: now });
+  Details.StatusAccepted = 1;
+  copyCompletion(form, Details.Completion);
+  if (!isWorkedOn(task)) return;
+  Details.PackageTransactions.assign(Storage.PackageTransactions);
+  Details.Goods.assign(Storage.Goods);
+}

@@ -1,0 +1,56 @@
+/** What happens to a stop and its tasks when the driver accepts it, starts it or takes the start back. */
+import { isoDateIsValid, unixTimestampToISODate } from "../../helpers/dates";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import { setUpWorkingCopies } from "./workingCopy";
+
+/** Answers whether anything has changed: a stop that the driver has taken on stays as it is. */
+export function acceptStop(stop: EoConsolidatedTask): boolean {
+  if (stop.IsAccepted && stop.IsBusy && !stop.IsCompleted) return false;
+  const state = { IsAccepted: true, IsBusy: true, IsStarted: false };
+  Object.assign(stop, state);
+  for (const task of stop.Tasks) take(task, state);
+  return true;
+}
+
+/** Answers whether the server has to hear of it. A begin time that is there stays unless the driver wants a new one. */
+export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: number): boolean {
+  setUpWorkingCopies(stop);
+  const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
+  if (stop.IsStarted && !stop.IsCompleted && !timeChanges) return false;
+  const state = { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false };
+  Object.assign(stop, state, { HasBeenStarted: true });
+  for (const task of stop.Tasks) {
+    take(task, state);
+    if (setStartTime || !hasBegun(task)) beginAt(task, now);
+  }
+  return true;
+}
+
+/** What the driver has entered stays for the next start. Answers whether there was anything to take back. */
+export function declineStop(stop: EoConsolidatedTask): boolean {
+  if (!stop.IsStarted) return false;
+  Object.assign(stop, { IsStarted: false, HasBeenStarted: true });
+  for (const task of stop.Tasks) task.IsStarted = false;
+  return true;
+}
+
+const hasBegun = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);
+
+function take(task: EoTask, state: Partial<EoTask>) {
+  Object.assign(task, state);
+  task.AcceptCount += 1;
+  task.Details.StatusAccepted = 1;
+}
+
+function beginAt(task: EoTask, now: number) {
+  const moment = unixTimestampToISODate(now);
+  const forms = [task.Details.Completion, task.Storage.Completion];
+  const hasEnd = isoDateIsValid(task.Storage.Completion.DateTimeEnd);
+  for (const form of forms) {
+    form.DateTimeBegin = moment;
+    // An end that was chosen before would now lie before the begin.
+    if (hasEnd) form.DateTimeEnd = moment;
+  }
+  task.MomentSendTaskStarted = now;
+}

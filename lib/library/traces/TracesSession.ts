@@ -1,0 +1,34 @@
+import type { IDelegate } from "../../base/events";
+import type { KVOPosition } from "../../base/KVOPosition";
+import type { CompanySettingsRecord, Session } from "../../base/Session";
+import type { RecordClass } from "../../helpers/fieldRegistry";
+import type { EoPacking } from "../lookupTables/EoPacking";
+import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { EoTask } from "../tasks/EoTask";
+import type { TraceTypeSettings, TraceTypesSession } from "./traceTypesPerTask";
+
+/** The session as the scans see it. */
+export interface TracesSession extends Session {
+  readonly OnApplicationPause: IDelegate;
+  readonly FeatureFlags: Session["FeatureFlags"] & TraceTypesSession["FeatureFlags"];
+  readonly TraceTypes: TraceTypesSession["TraceTypes"];
+  readonly User: Session["User"] & { readonly CurrentUserOperatorId: number };
+  readonly CompanySettings: Session["CompanySettings"] & {
+    readonly Item: CompanySettingsRecord & TraceTypeSettings & { readonly DefaultPackageId: number };
+  };
+  readonly Quorva: Session["Quorva"] & {
+    sendRequest<T extends object>(
+      type: string,
+      answerType: RecordClass<T>,
+      upFront?: boolean,
+      names?: readonly string[],
+      values?: readonly unknown[],
+      withRetry?: boolean,
+      setCancelCallback?: (cancel: () => void) => void,
+    ): Promise<T | undefined>;
+  };
+  readonly Packing: { lookupPackagingForName(id: number): EoPacking | undefined };
+  readonly Location: { readonly LastPosition: KVOPosition | null | undefined };
+  readonly Tasks: { byTaskId(taskId: number): EoTask | undefined };
+  readonly ConsolidatedTasks: { readonly Current: EoConsolidatedTask | null };
+}

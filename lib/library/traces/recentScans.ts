@@ -1,0 +1,18 @@
+import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import type { EoTrace } from "./EoTrace";
+
+export const DUPLICATE_SCAN_IGNORE_SECONDS = 10;
+
+/** Whether the same text was scanned a moment ago, by accident as it seems. */
+export function isDuplicate(traces: readonly EoTrace[], barcode: string): boolean {
+  return traces.some((trace) => trace.BarcodeScanned === barcode && isRecent(trace));
+}
+
+/** What is neither to be sent nor recent serves nobody any more. */
+export function withoutOldScans(traces: readonly EoTrace[]): EoTrace[] {
+  return traces.filter((trace) => trace.RM_SendTrace.IsDirty || isRecent(trace));
+}
+
+function isRecent({ Moment }: EoTrace): boolean {
+  return Date.now() - isoDateToUnixTimestamp(Moment) <= DUPLICATE_SCAN_IGNORE_SECONDS * 1000;
+}

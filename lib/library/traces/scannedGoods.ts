@@ -1,0 +1,58 @@
+/** What a scan does to the goods of a stop. */
+import type { EoTraceType } from "../lookupTables/EoTraceType";
+import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { EoTask } from "../tasks/EoTask";
+import { EoTaskGood, EoTaskGoodUpdateState } from "../tasks/EoTaskGood";
+import type { Barcode } from "./Barcode";
+
+export interface FoundGood {
+  good: EoTaskGood | null;
+  subTask: EoTask | null;
+  taskIdsConsolidated: number[];
+}
+
+export const taskIdsOf = (stop: EoConsolidatedTask) => stop.Tasks.map((task) => task.TaskId);
+
+export function findGood(stop: EoConsolidatedTask, barcode: Barcode): FoundGood {
+  const isSought = (good: EoTaskGood) => barcode.matches(good.Barcode) || barcode.matchesGood(good.GoodId);
+  const subTask = stop.Tasks.find((task) => task.Goods.Items.some(isSought)) ?? null;
+  const good = subTask?.Goods.Items.find(isSought) ?? null;
+  return { good, subTask, taskIdsConsolidated: taskIdsOf(stop) };
+}
+
+export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: EoTraceType) {
+  Object.assign(good, { TraceColor: Color, TracePercentage: Percentage, TraceTypeId });
+}
+
+/** Marks the good in each task that has it. Answers these tasks. */
+export function markGoods(stop: EoConsolidatedTask, goodId: number, type: EoTraceType): EoTask[] {
+  return stop.Tasks.filter((task) => {
+    const good = task.Goods.findByGoodId(goodId);
+    if (good) markGood(good, type);
+    return good !== null;
+  });
+}
+
+/** A good that only this device knows; the server gives it an id of its own when the task is completed. */
+export function newGood(
+  barcode: string,
+  packing: string,
+  task: EoTask,
+  stop: EoConsolidatedTask,
+): EoTaskGood {
+  const good = new EoTaskGood();
+  good.GoodId = newGoodId(task, stop);
+  good.Barcode = barcode;
+  good.Parts = 1;
+  good.Packing = packing;
+  good.UpdateState = EoTaskGoodUpdateState.AddNewGood;
+  return good;
+}
+
+/** Below the ids of the task, and not that of a new good in another task of the stop: a scan would mark both. */
+function newGoodId(task: EoTask, stop: EoConsolidatedTask): number {
+  let id = task.Goods.Items.reduce((lowest, good) => Math.min(lowest, good.GoodId) - 1, -1);
+  const taken = new Set(stop.Goods.map((good) => good.GoodId));
+  while (taken.has(id)) id -= 1;
+  return id;
+}

@@ -45,6 +45,7 @@ export async function memorySession(
   // A page that has just been opened has none, but here the session of an earlier test may have left some.
   cancelTimers("");
   const session = kvoLibConstructor("memory");
+  Object.assign(session, { disableLoggingController: true });
   prepare?.(session);
   await session.initialize({ dataStoreInitializer: () => store });
   return session;

@@ -28,7 +28,7 @@ import { TasksController } from "../tasks/TasksController";
 import { TracesController } from "../traces/TracesController";
 import { CompanySettingsController } from "./companySettings/CompanySettingsController";
 import * as events from "./EventTypes";
-import { _fetchFeatureFlags, getFeatureFlags } from "./featureFlags";
+import { _fetchFeatureFlags, getFeatureFlags, initGlobalMockFeatureFlags } from "./featureFlags";
 import { GlobalSettingsController } from "./globalSettings/GlobalSettingsController";
 import { LoggingController } from "./logging/LoggingController";
 import { changePassword, start } from "./login";
@@ -42,6 +42,8 @@ import { scheduleDirtyObjectsInfoEvent } from "./unsentObjects";
 import { UserController } from "./user/UserController";
 import { UsersController } from "./user/UsersController";
 import { whenReady } from "./whenReady";
+
+initGlobalMockFeatureFlags();
 
 /**
  * The library's root, one for the life of the page: through it every part finds the others. The driver's session

@@ -15,6 +15,8 @@ let gaveUp: string[];
 
 beforeEach(async () => {
   vi.useFakeTimers();
+  // The tables that the task list waits for never come.
+  vi.spyOn(console, "warn").mockReturnValue();
   session = await memorySession();
   lookup = vi.spyOn(session.Ruz, "lookupCompany").mockReturnValue();
   login = vi.spyOn(session.Quorva, "login");

@@ -131,16 +131,10 @@ function tryNextFirstLoginHost({ State, Quorva }: SessionController) {
 export async function __OnRuzCompanyUnknown(session: SessionController, companyId: string) {
   if (needsNoLookup(session)) return;
   if (session.Started && companyId === session.CompanyId && session.SessionDataLoaded) {
-    if (
-      goOnWithCache(
-        session,
-        "Ruz reported, that this company is not known.  Using cache, because still valid",
-      )
-    ) {
-      return;
-    }
+    const report = "Ruz reported, that this company is not known.";
+    if (goOnWithCache(session)) return session.log(`${report}  Using cache, because still valid`);
     session.OnRuzCompanyUnknownNoCache.triggerEvent(session.CompanyId);
-    session.log("Ruz reported, that this company is not known.  No valid cache, logging off");
+    session.log(`${report}  No valid cache, logging off`);
   }
   await flushCacheAndLogoff(session);
 }
@@ -157,10 +151,9 @@ export async function __OnRuzConnectionFailure(session: SessionController, messa
 }
 
 /** The lookup is of no help now, but the hosts that it named earlier may serve on for some days. */
-function goOnWithCache(session: SessionController, logText?: string): boolean {
+function goOnWithCache(session: SessionController): boolean {
   const host = session.User.getNextRuzHost(false, true);
   if (!host) return false;
-  if (logText) session.log(logText);
   storeUser(session);
   scheduleLookup(session, retryWhileCachedMs);
   if (!session.Quorva.TransportStarted) login(session, host);

@@ -100,6 +100,17 @@ test("drivers of one company share its settings on the device", async () => {
   expect(store.rows(EoCompanySettings)).toHaveLength(1);
 });
 
+test("a store that fails for a moment doesn't make a second driver of the one it knows", async () => {
+  await hasLoggedOn("jan", "secret");
+  store.failure = new Error("busy");
+  await tryToLogOn("jan", "secret");
+  expect(session.SessionDataLoaded).toBe(false);
+  store.failure = undefined;
+  await serverAccepts();
+  expect(session.SessionDataLoaded).toBe(true);
+  expect(store.rows(EoUser)).toHaveLength(1);
+});
+
 test("a login without a company, a name or a password leaves the running session alone", async () => {
   await hasLoggedOn("jan", "secret");
   await tryToLogOn("jan", "secret");

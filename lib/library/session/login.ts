@@ -89,6 +89,8 @@ async function takeOverNewUser(session: SessionController) {
   const state = session.State;
   state.UserDataLoading = true;
   try {
+    // He may be known after all, when the store failed at the login: a second record would lose his unsent work.
+    await session.User.loadSessionData();
     session.User.updateAuthenticationProperties(true);
     await session.DataStore.persistObject(session.User.Item);
     if (!state.Stopping) await loadSessionData(session, false);

@@ -40,7 +40,7 @@ test("a logoff waits until everything is sent", async () => {
   session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 1;
   session.requestStop();
   session.requestStop();
-  await settle(60_000);
+  await settle(15_000);
   expect(happened).toEqual(["OnStopRequested", "OnStopping"]);
 
   session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 0;

@@ -95,7 +95,7 @@ async function endControllers(session: SessionController) {
   }
 }
 
-/** A controller that fails must not keep the others from ending, nor the next driver from logging in. */
+/** What fails on the way must not keep the others from ending, nor the next driver from logging in. */
 async function attempt(session: SessionController, step: string, action: () => Promise<void>) {
   try {
     await action();
@@ -115,7 +115,8 @@ function cancelSessionTimers(session: SessionController) {
 /** For a company whose hosts are no longer known: the next login looks them up anew. */
 export async function flushCacheAndLogoff(session: SessionController) {
   addDebugFunctionCallLog("SessionController flushCacheAndLogoff");
-  session.User.clearRuzCacheProperties();
-  await session.User.persistSessionData();
+  const { User } = session;
+  User.clearRuzCacheProperties();
+  await attempt(session, "storing the user without his hosts", () => User.persistSessionData());
   await session.stop();
 }

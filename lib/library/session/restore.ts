@@ -2,6 +2,7 @@
  * On Android a service goes on recording while the app is closed. If a driver was logged in when the app ended,
  * his session is taken up again without asking him.
  */
+import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { type ContinuationState, Tests } from "../notBuiltYet";
 import { type Credentials, prepareLogin } from "./login";
@@ -37,7 +38,7 @@ async function askBackgroundService(session: SessionController): Promise<boolean
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     session.log(`Could not initialize backgroundservice: ${reason}`);
-    throw `Error while initializing library, backgroundservice module, message: \r\n${reason}`;
+    throw new KVOError(`Error while initializing library, backgroundservice module, message: \r\n${reason}`);
   }
 }
 

@@ -49,6 +49,18 @@ test("a logoff waits until everything is sent", async () => {
   expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
 });
 
+test("the tutorial runs without a server and ends at once, whatever seems unsent", async () => {
+  const lookup = vi.spyOn(session.Ruz, "lookupCompany");
+  void session.start("demo", "demo", "demo", true);
+  await settle();
+  expect([session.SessionDataLoaded, session.Quorva.IsAuthenticated]).toEqual([true, true]);
+  expect(lookup).not.toHaveBeenCalled();
+  session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;
+  session.requestStop();
+  await settle();
+  expect([session.Started, session.InTutorialMode]).toEqual([false, false]);
+});
+
 test("a logoff that waits can be forced", async () => {
   await logOn(session);
   session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { SimulatedPhone } from "../../platform/simulatedPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { RememberPasswordOption } from "./companySettings/options";
 import { mayLogOnAutomatically } from "./lastKnownUser";
@@ -93,6 +94,20 @@ test("a session whose driver was deleted meanwhile is not taken up", async () =>
   const session = await starting;
   expect([session.Started, session.CompanyId]).toEqual([false, ""]);
   expect(session.GlobalSettings.Item.StoredSessionUser).toBe("");
+});
+
+test("the session knows when the phone shows another app", async () => {
+  const phone = new SimulatedPhone();
+  const session = await memorySession(store);
+  const seen: boolean[] = [];
+  session.OnApplicationPause.subscribeToEvent(null, () => void seen.push(session.ApplicationPaused));
+  session.OnApplicationResume.subscribeToEvent(null, () => void seen.push(session.ApplicationPaused));
+  phone.raise("pause");
+  await settle();
+  phone.raise("resume");
+  await settle();
+  phone.remove();
+  expect(seen).toEqual([true, false]);
 });
 
 test("the library starts once", async () => {

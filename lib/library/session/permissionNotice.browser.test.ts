@@ -1,0 +1,19 @@
+import { expect, test, vi } from "vitest";
+import { waitForStartPermissions } from "./permissionNotice";
+import type { SessionController } from "./SessionController";
+
+test("the start waits for the driver's permission and tells him so meanwhile", async () => {
+  const notices = () =>
+    [...document.querySelectorAll(".nonInteractiveNotification")].map((notice) => notice.textContent);
+  const session = {
+    requestRequiredPermissions: vi
+      .fn()
+      .mockRejectedValueOnce(new Error("Verleen <b>a.u.b.</b>"))
+      .mockRejectedValueOnce(new Error("another text"))
+      .mockResolvedValue(undefined),
+    delayMilliseconds: vi.fn(async () => expect(notices()).toEqual(["Verleen <b>a.u.b.</b>"])),
+  };
+  await waitForStartPermissions(session as unknown as SessionController);
+  expect(session.delayMilliseconds.mock.calls).toEqual([[5000], [5000]]);
+  expect(notices()).toEqual([]);
+});

@@ -38,7 +38,7 @@ function login({ Quorva, CompanyId, UserName, Password }: SessionController, hos
 }
 
 /** Asks the lookup again when the host's time has run out, unless that is planned already. */
-export function scheduleNextRuzLookup(session: SessionController) {
+function scheduleNextRuzLookup(session: SessionController) {
   if (needsNoLookup(session)) return;
   addDebugFunctionCallLog("SessionController scheduleNextRuzLookup");
   if (session.timerActive("RuzLookup", true)) return;

@@ -1,8 +1,14 @@
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, inject } from "vitest";
 import { findChromium } from "../tools/chromium.js";
+import type { UILibrary } from "../ui/library/interface/UILibrary";
 
-/** A browser for the runs of one file. Each page opens in a profile of its own. */
+declare global {
+  /** The shell, as the pages publish it. Use it to look, and for what no driver can do; else use the page. */
+  var m: UILibrary;
+}
+
+/** A browser for the runs of one file. Each page opens in a profile of its own, as on a phone. */
 export function useChromium() {
   let browser: Browser;
   beforeAll(async () => {
@@ -11,14 +17,22 @@ export function useChromium() {
   afterAll(() => browser?.close());
 
   return {
-    /** Opens a host page and collects what goes wrong in it. */
-    async open(host: string) {
-      const page = await browser.newPage({ viewport: { width: 390, height: 780 } });
+    /** Opens a host page and collects what goes wrong in it; `prepare` may change the page before it loads. */
+    async open(host: string, prepare?: (page: Page) => Promise<unknown>, options?: BrowserContextOptions) {
+      const viewport = { width: 390, height: 780 };
+      const page = await browser.newPage({ viewport, hasTouch: true, ...options });
       const errors: string[] = [];
       page.on("pageerror", (error) => errors.push(error.message));
       page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
+      await prepare?.(page);
       await page.goto(`${inject("address")}${host}.html`);
       return { page, errors };
     },
   };
 }
+
+/** Puts the app into a native shell without any phone functions; "backbutton" and the like go to the document. */
+export const inNativeShell = (page: Page) =>
+  page.addInitScript(() => {
+    Object.assign(globalThis, { nativeShell: { ready: Promise.resolve(), events: document } });
+  });

@@ -6,7 +6,6 @@ import { hosts, renderHost } from "../pages/hosts.ts";
 /** Gives the build one page for each host, all made from the one template. */
 export function hostPages(): Plugin {
   const pages = new Map(hosts.map((host) => [resolve(`${host.name}.html`), host]));
-  const template = resolve("pages/template.html");
   return {
     name: "host-pages",
     enforce: "pre",
@@ -17,8 +16,12 @@ export function hostPages(): Plugin {
     load(id) {
       const host = pages.get(id);
       if (!host) return;
-      this.addWatchFile(template);
-      return renderHost(readFileSync(template, "utf8"), host);
+      const read = (file: string) => {
+        const path = resolve("pages", file);
+        this.addWatchFile(path);
+        return readFileSync(path, "utf8");
+      };
+      return renderHost(read("template.html"), host, (name) => read(`sections/${name}.html`).trim());
     },
   };
 }

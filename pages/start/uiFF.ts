@@ -1,2 +1,8 @@
-// A plain browser.
-void import("../../ui/main");
+/** A plain browser. */
+import { start } from "./start";
+
+Object.assign(globalThis, { isPWA: false });
+void start((error) => {
+  console.error(error);
+  alert(error);
+});

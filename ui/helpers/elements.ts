@@ -42,11 +42,20 @@ export class ElementSet {
   }
 
   setDisabled(isDisabled: boolean) {
-    return this.toggleClass("disabled", isDisabled);
+    return this.toggleClass("disabled", isDisabled).each((element) => {
+      element.ariaDisabled = String(isDisabled);
+    });
   }
 
   toggleClass(name: string, isSet: boolean) {
     return this.each((element) => element.classList.toggle(name, isSet));
+  }
+
+  /** Replaces all classes; `show` and `hide` then go by the new ones. */
+  setClasses(names: string) {
+    return this.each((element) => {
+      element.className = names;
+    });
   }
 
   text(content: string) {

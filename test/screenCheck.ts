@@ -1,0 +1,97 @@
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import type { AxeResults } from "axe-core";
+import type { Page } from "playwright-core";
+
+const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
+
+const views = {
+  portrait: { width: 390, height: 780 },
+  narrow: { width: 320, height: 568 },
+  landscape: { width: 667, height: 375 },
+  tablet: { width: 1024, height: 768 },
+};
+
+/**
+ * What is wrong with the screen that shows, for a driver with any phone, light or dark, and with texts twice as
+ * large. Give the screen a name to see it: with `SCREENSHOTS=folder` set, its pictures are saved there.
+ *
+ *     expect(await problemsOf(page, "login")).toEqual([]);
+ */
+export async function problemsOf(page: Page, name?: string): Promise<string[]> {
+  const before = page.viewportSize();
+  const problems: string[] = [];
+  for (const theme of ["light", "dark"]) {
+    await page.evaluate((isDark) => document.body.classList.toggle("ui-dark-mode", isDark), theme === "dark");
+    for (const [view, size] of Object.entries(views)) {
+      await page.setViewportSize(size);
+      // The header follows a moment after the turn.
+      await page.waitForTimeout(400);
+      await save(page, name, `${view}-${theme}`);
+      const found = [...(await axeProblems(page)), ...(await page.evaluate(layoutProblems))];
+      problems.push(...found.map((problem) => `${view}, ${theme}: ${problem}`));
+    }
+  }
+  problems.push(...(await problemsOfLargeTexts(page, name)));
+  await page.evaluate(() => document.body.classList.remove("ui-dark-mode"));
+  if (before) await page.setViewportSize(before);
+  return problems;
+}
+
+async function problemsOfLargeTexts(page: Page, name?: string) {
+  await page.setViewportSize(views.narrow);
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = "200%";
+  });
+  await page.waitForTimeout(400);
+  await save(page, name, "large-texts");
+  const found = await page.evaluate(layoutProblems);
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = "";
+  });
+  return found.map((problem) => `texts at 200 %: ${problem}`);
+}
+
+async function save(page: Page, name: string | undefined, view: string) {
+  const folder = process.env.SCREENSHOTS;
+  if (folder && name) await page.screenshot({ path: join(folder, `${name}-${view}.png`) });
+}
+
+async function axeProblems(page: Page): Promise<string[]> {
+  await page.evaluate(axeSource);
+  const { violations } = await page.evaluate(() =>
+    (globalThis as unknown as { axe: { run(options: object): Promise<AxeResults> } }).axe.run({
+      runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa"],
+      // The app keeps its own size under two fingers; texts follow the size that is set in the phone.
+      rules: { "meta-viewport": { enabled: false } },
+    }),
+  );
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
+  );
+}
+
+/** Runs in the page. */
+function layoutProblems(): string[] {
+  const problems: string[] = [];
+  const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+  const describe = (element: Element) => (element.cloneNode() as Element).outerHTML;
+  for (const element of document.querySelectorAll("button, .button, .tapbutton, input, select, textarea")) {
+    const { width, height } = element.getBoundingClientRect();
+    // A check box reacts through the label around it.
+    if (!isShown(element) || element.matches("[type=checkbox]")) continue;
+    if (Math.min(width, height) < 48) {
+      problems.push(`too small to hit (${Math.round(width)}x${Math.round(height)}): ${describe(element)}`);
+    }
+  }
+  for (const element of document.body.querySelectorAll("*")) {
+    const hasText = [...element.childNodes].some((node) => node instanceof Text && node.data.trim());
+    if (!hasText || !isShown(element)) continue;
+    const { left, right } = element.getBoundingClientRect();
+    const isCut =
+      element.scrollWidth > element.clientWidth + 1 && getComputedStyle(element).overflowX !== "visible";
+    if (isCut || left < -1 || right > innerWidth + 1) problems.push(`text is cut: ${element.outerHTML}`);
+  }
+  return problems;
+}

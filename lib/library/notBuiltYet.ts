@@ -33,6 +33,9 @@ export class ActivityEngineController extends NotBuiltYet {
   readonly ActivityInfo: object | null = null;
   readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
   readonly OnCurrentActivityChanged = new Delegate<[activityId: number]>(this, this);
+  readonly OnDrivingDumbDetected = new Delegate(this, this);
+  readonly OnStoppedDumbDetected = new Delegate(this, this);
+  readonly SelectActivityEnabled: boolean = false;
 
   shouldActivitiesBeEnabledForCurrentUser(): boolean {
     return false;
@@ -41,6 +44,7 @@ export class ActivityEngineController extends NotBuiltYet {
 
 export class LocationController extends NotBuiltYet {
   readonly LastPosition: KVOPosition | null = null;
+  readonly locationServicesShouldBeEnabled: boolean = false;
 
   async getRecentPosition(): Promise<KVOPosition | null> {
     return null;
@@ -53,6 +57,7 @@ export class LocationController extends NotBuiltYet {
 
 export class BackgroundServiceController extends NotBuiltYet {
   readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
+  readonly OnDeviceGPSFixesChanged = new Delegate<[fixes: number]>(this, this);
   readonly PluginAvailable: boolean = false;
   readonly Fixes: number = 0;
 
@@ -77,7 +82,10 @@ export class RidesController extends NotBuiltYet {
 
 export class RefuellingStopsController extends NotBuiltYet {}
 
-export class ChatController extends NotBuiltYet {}
+export class ChatController extends NotBuiltYet {
+  readonly OnUnreadCountChanged = new Delegate<[count: number, skipAlert: boolean]>(this, this);
+  sendNewChatMessage(_text: string) {}
+}
 
 export class PicturesController extends NotBuiltYet implements LinkPictures {
   readonly OnStartingPictureSendProcess: LinkPictures["OnStartingPictureSendProcess"] = new Delegate(
@@ -104,6 +112,17 @@ export class PicturesController extends NotBuiltYet implements LinkPictures {
 }
 
 export class PushNotificationController extends LibControllerBase {
+  readonly OnNotificationForOtherIdentity = new Delegate<
+    [
+      message: string,
+      companyId: string,
+      userName: string,
+      canAutologin: boolean,
+      inForeground: boolean,
+      isColdStart: boolean,
+    ]
+  >(this, this);
+
   async initialize() {}
 }
 

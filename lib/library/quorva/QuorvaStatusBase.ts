@@ -102,6 +102,12 @@ export class QuorvaStatusBase extends LibControllerBase implements LinkStatus {
     return this.#status.QuorvaHttpPort;
   }
 
+  /** Where the host gives out its own certificate: without TLS, so never where a redirect leads. */
+  get CertificateAddress(): string {
+    const { host, port } = this._TransportHandler.route.origin;
+    return `http://${host}:${port}/cacertificate`;
+  }
+
   get PicturesSendingInProgress() {
     return this.#status.PicturesSendingInProgress;
   }

@@ -31,7 +31,7 @@ import * as events from "./EventTypes";
 import { _fetchFeatureFlags, getFeatureFlags, initGlobalMockFeatureFlags } from "./featureFlags";
 import { GlobalSettingsController } from "./globalSettings/GlobalSettingsController";
 import { LoggingController } from "./logging/LoggingController";
-import { changePassword, start } from "./login";
+import { changePassword, loginKnownUser, start } from "./login";
 import { requestStop, stop } from "./logoff";
 import { setNewOperationMode } from "./operationMode";
 import { requestRequiredPermissions } from "./permissions";
@@ -139,6 +139,11 @@ export class SessionController extends ControllerBase implements Session {
 
   start(companyId: string, userName: string, password: string, tutorialMode = false): Promise<void> {
     return start(this, { CompanyId: companyId, UserName: userName, Password: password }, tutorialMode);
+  }
+
+  /** Answers whether the device remembers his password, and if so logs him in. */
+  loginKnownUser(companyId: string, userName: string): Promise<boolean> {
+    return loginKnownUser(this, companyId, userName);
   }
 
   /** Ends the session once everybody agrees and nothing is unsent. */

@@ -93,6 +93,25 @@ test("two taps on the login button leave one session", async () => {
   ]);
 });
 
+test("a known driver is logged in with the password that the device remembers, once the last one is gone", async () => {
+  await hasLoggedOn("jan", "secret");
+  await hasLoggedOn("piet", "other");
+  expect(await session.loginKnownUser("1001", "kees")).toBe(false);
+  await tryToLogOn("piet", "other");
+  void session.stop();
+  const login = session.loginKnownUser("1001", "jan");
+  await settle(6000);
+  expect(await login).toBe(true);
+  expect([session.UserName, session.SessionDataLoaded]).toEqual(["jan", true]);
+  expect(happened).toEqual([
+    "OnStarted",
+    "OnSessionDataLoaded",
+    "OnStopped",
+    "OnStarted",
+    "OnSessionDataLoaded",
+  ]);
+});
+
 test("drivers of one company share its settings on the device", async () => {
   await hasLoggedOn("jan", "secret");
   await hasLoggedOn("piet", "other");

@@ -7,6 +7,7 @@ import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { settings } from "../../settings";
 import { Tests } from "../notBuiltYet";
+import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
 import { determineViewPlanningOnlyMode } from "./operationMode";
 import type { SessionController } from "./SessionController";
@@ -36,6 +37,16 @@ export async function start(session: SessionController, typed: Credentials, InTu
   while (session.Started || session.StopInProgress) await (session.StopInProgress ?? session.stop());
   prepareLogin(session, { CompanyId, UserName, Password, InTutorialMode });
   await loginUser(session);
+}
+
+/** His password stays in here: whoever wants him logged in need not know it. */
+export async function loginKnownUser(session: SessionController, companyId: string, userName: string) {
+  // What a company lets the device remember may still change until its session has ended.
+  await session.StopInProgress;
+  const user = session.Users.LookupUserByIdentity(companyId, userName);
+  if (!user?.Password || user.RememberPassword !== RememberPasswordOption.Remember) return false;
+  await session.start(companyId, userName, user.Password);
+  return true;
 }
 
 export function prepareLogin(session: SessionController, login: Credentials & Partial<SessionState>) {

@@ -55,14 +55,13 @@ export class QuorvaTransportHandler extends TransportStateBase implements Channe
     return !this.requests.HasActiveRegistrations;
   }
 
-  /** A reconnect keeps what is queued and what earlier attempts have taught; a fresh login keeps neither. */
+  /** A reconnect keeps what earlier attempts have taught; a fresh login doesn't. */
   login(host: EoQuorvaHost, companyId: string, username: string, password: string, reconnect = false) {
     this.runAsync(true, "Login", "FlowLogic", LogLevel.Normal, () => {
       this.disconnect();
-      if (!reconnect) {
-        this.requests.clear();
-        this.route = routes.forgetAttempts(this.route);
-      }
+      // The session may log the same driver in again: what he asked for is still wanted.
+      if (companyId !== this.CompanyId || username !== this.Username) this.requests.clear();
+      if (!reconnect) this.route = routes.forgetAttempts(this.route);
       this.CompanyId = companyId;
       this.Username = username;
       this.Password = password;

@@ -5,6 +5,7 @@ import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { sessionStore } from "../../platform/storage";
 import type { DataStoreFactory } from "../dataStore/IDataStore";
 import { type ContinuationState, Tests } from "../notBuiltYet";
+import "../serverMessages";
 import "../storedEntities";
 import { assignEventHandlers } from "./eventHandlers";
 import { initializeHardwareCodeBackup } from "./hardwareCode";

@@ -26,7 +26,8 @@ export class ZQSession {
   // The last ids given to what the server sends by itself.
   QuorvaProtocolId = 0;
   NotifyTasksChangedId = 0;
-  CurrentId = 1;
+  /** Of chat texts. The app confirms other messages too, by lower ids, and must not confirm a text with them. */
+  CurrentId = 1_000_000;
 
   constructor(
     readonly SessionId: string,

@@ -131,11 +131,12 @@ test("the office's text reaches the driver until he has confirmed it, and nobody
   await say("b", { type: "Login", Username: userName });
   server.sendChatMessage(1, "Bridge closed");
   expect(await say("b")).toEqual([]);
-  const text = expect.objectContaining({ type: "ChatMessageSend", ChatMessage: "Bridge closed", Id: 2 });
-  expect(await say("a")).toEqual([text]);
-  await say("a", { type: "Result", Id: 2, Success: "irFailure" });
+  const text = expect.objectContaining({ type: "ChatMessageSend", ChatMessage: "Bridge closed" });
+  const [received] = await say("a");
+  expect(received).toEqual(text);
+  await say("a", { type: "Result", Id: received?.Id, Success: "irFailure" });
   expect(await logIn("c")).toEqual([success(1), text]);
-  await say("c", { type: "Result", Id: 2, Success: "irSuccess" });
+  await say("c", { type: "Result", Id: received?.Id, Success: "irSuccess" });
   expect(await logIn("d")).toEqual([success(1)]);
 
   const [message] = server.Data.ChatMessages;

@@ -6,7 +6,7 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import type { CrashReportEvent, CrashReports } from "../../../lib/platform/crashReports";
 import { settings } from "../../../lib/settings";
 import { uiTxt } from "../../base/Translations";
-import { getAllPermissionStatuses } from "../notBuiltYet";
+import { getAllPermissionStatuses } from "./permissionProbes";
 
 /** The message of a report that the driver starts himself; he is asked what happened. */
 const userReport = "User initiated report";

@@ -1,0 +1,143 @@
+import { quorvaSupportsRefuellingStops } from "../../../lib/helpers/platform";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import { $ } from "../../helpers/elements";
+import { startGestures } from "../../helpers/gestures";
+import { kvoUILib } from "../../kvoUILib";
+import { MenuStatusBase } from "./MenuStatusBase";
+
+/** The frame around the pages: which buttons it offers, what they count, and which of them led to the page. */
+export class MenuController extends MenuStatusBase {
+  constructor(session: SessionController) {
+    super(session);
+    $(".btnContacts").hide();
+  }
+
+  override async initialize(): Promise<void> {
+    this.#followSession();
+    this.#followTasks();
+    kvoUILib.OnAfterPageChanged.subscribeToEvent(this, () => this.#showCurrentPage());
+    // A driver can also answer when the start has failed.
+    for (const event of [kvoUILib.OnInitialized, this.Session.OnCatastrophicFailure]) {
+      event.once(this, () => this.setupClickEvents());
+    }
+    void kvoUILib.Device.updateColorThemeDarkOrLight(true);
+    await super.initialize();
+  }
+
+  /** From now on taps on buttons arrive as "vtap". */
+  setupClickEvents() {
+    startGestures(document.body);
+  }
+
+  #followSession() {
+    const { OnStarted, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
+    const { ActivityEngine, Chat, ConsolidatedTasks, DialNumbers, Vehicles } = this.Session;
+    const steps = [OnStarted, OnSessionDataLoaded, OnStopRequested, OnStopped];
+    const activities = [
+      ActivityEngine.OnStarted,
+      ActivityEngine.OnStopped,
+      ActivityEngine.OnCurrentActivityChanged,
+      ActivityEngine.OnDrivingDumbDetected,
+      ActivityEngine.OnStoppedDumbDetected,
+    ];
+    const tables = [DialNumbers.OnChanged, Vehicles.OnChanged];
+    this.on([...steps, ...activities, ...tables, ConsolidatedTasks.OnCurrentTaskAssignmentChanged], () =>
+      this.__updateMenuButtons(),
+    );
+    Chat.OnUnreadCountChanged.subscribeToEvent(this, (count) => {
+      $(".lbChatMsgCount")
+        .text(count > 0 ? String(count) : "")
+        .enable();
+    });
+  }
+
+  override OnCompanySettingChanged(_settings: EoCompanySettings, settingChanged: string) {
+    if (["ChatEnabled", "VersionKarvo"].includes(settingChanged)) this.__updateMenuButtons();
+  }
+
+  get #isLoggedIn(): boolean {
+    const { Started, SessionDataLoaded, LogoffPending } = this.Session;
+    return Started && SessionDataLoaded && !LogoffPending;
+  }
+
+  __updateMenuButtons() {
+    const { CompanySettings, DialNumbers } = this.Session;
+    const isLoggedIn = this.#isLoggedIn;
+    $(".btnTasks").setShown(isLoggedIn);
+    $(".btnContacts").setShown(isLoggedIn && DialNumbers.HaveDialNumbers);
+    $(".btnGasStation").setShown(isLoggedIn && this.__checkRefuellingStops());
+    this.setChatEnabled(isLoggedIn && CompanySettings.Item.ChatEnabled);
+    if (isLoggedIn) this.#updateActivityAndLogoff();
+    else $(".lbActiveTaskCount, .lbChatMsgCount").disable();
+  }
+
+  /** After a logoff they are left to the activity dialogs and the menu page. */
+  #updateActivityAndLogoff() {
+    const { Started, SelectActivityEnabled } = this.Session.ActivityEngine;
+    $(".btnSelectActivity").toggleClass("hidden", !Started).setDisabled(!SelectActivityEnabled);
+    $(".btnLogin .menuItemTitle").text(this.Txt.LogoutTitle);
+    $(".btnLogin .menuItemDescription").text(this.Txt.LogoutDescription);
+  }
+
+  /** Answers whether the driver can register what he refuels. */
+  __checkRefuellingStops(): boolean {
+    const { CompanySettings, Vehicles } = this.Session;
+    return quorvaSupportsRefuellingStops(CompanySettings.Item.VersionKarvo) && Vehicles.Count > 0;
+  }
+
+  setChatEnabled(enabled: boolean) {
+    $(".btnChat").setShown(enabled);
+  }
+
+  #showCurrentPage() {
+    const page = kvoUILib.getPageController(kvoUILib.CurrentPage);
+    $(":is(.ui-footer, .ui-header, #index) .ui-btn-active").toggleClass("ui-btn-active", false);
+    page.$Buttons.toggleClass("ui-btn-active", true);
+    $(".ui-header").setShown(page.ShowHeader);
+    $("#primaryButtons").setShown(page.ShowPrimaryButtons);
+    $(".ui-page.visible > .contextHeader").setShown(page.ShowContextHeader);
+  }
+
+  #followTasks() {
+    const { ConsolidatedTasks, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
+    const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged } = ConsolidatedTasks;
+    const steps = [OnSessionDataLoaded, OnStopRequested, OnStopped];
+    const ends = [ConsolidatedTasks.OnTaskCancelled, ConsolidatedTasks.OnTaskCompleted];
+    this.on([...steps, ...ends, OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged], () =>
+      this.#showCurrentTask(),
+    );
+    OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
+      if (this.Session.InTutorialMode) this.flashDemoModeLightGreenStatusIcon(3);
+    });
+    this.on([OnSessionDataLoaded], () => this.#showActiveTasks(ConsolidatedTasks.CountActive, false));
+    ConsolidatedTasks.OnNrOfActiveTasksChanged.subscribeToEvent(this, (...change) =>
+      this.#showActiveTasks(...change),
+    );
+  }
+
+  #showActiveTasks(count: number, userInitiated: boolean) {
+    $(".lbActiveTaskCount").text(String(count)).enable();
+    if (!userInitiated) kvoUILib.Sound.playNotification();
+  }
+
+  #showCurrentTask() {
+    this.__setCurrentTaskIcon();
+    this.setCurrentTaskMenuButtonVisibility();
+    this.checkStartedTask();
+  }
+
+  __setCurrentTaskIcon() {
+    const stop = this.Session.ConsolidatedTasks.Current;
+    const classes = stop ? kvoUILib.Task.getConsolidatedTaskImageClass(stop, "30") : "singleunknown";
+    for (const icon of $(":is(.ui-header, #index) .btnTask > *")) icon.className = classes;
+  }
+
+  setCurrentTaskMenuButtonVisibility() {
+    $(".btnTask").setDisabled(!this.#isLoggedIn || !this.Session.ConsolidatedTasks.HaveCurrentTask);
+  }
+
+  checkStartedTask() {
+    $(".btnTask").toggleClass("started", this.Session.ConsolidatedTasks.HaveCurrentStartedTask);
+  }
+}

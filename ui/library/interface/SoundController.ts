@@ -1,0 +1,101 @@
+import { isAndroid, isNativeShell } from "../../../lib/helpers/platform";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
+import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
+import { phone } from "../../../lib/platform/phone";
+import { UIControllerBase } from "../../base/UIControllerBase";
+
+/** The files in the app's folder of sounds. */
+type SoundName = "task" | "success" | "nope";
+
+/** How long a signal stays silent after it has played, so that a burst of events gives one sound. */
+const muteMs = 3000;
+const repeatTimer = "NotificationSoundRepeat";
+const repeatMs = 6000;
+
+/** Short signals for the driver; a browser has none. */
+export class SoundController extends UIControllerBase<"SoundController"> {
+  /** When each signal was last played, in milliseconds since 1970. */
+  private readonly _LastMomentPlayed = new Map<string, number>();
+
+  override async initialize(): Promise<void> {
+    const { OnStopRequested, OnStopped } = this.Session;
+    for (const event of [OnStopRequested, OnStopped]) event.subscribeToEvent(this, () => this.stopRepeat());
+    for (const input of ["pointerdown", "click", "keydown"]) {
+      // Also input that nobody else is to hear of.
+      window.addEventListener(input, () => this.stopRepeat(), { capture: true });
+    }
+    if (isNativeShell() && !phone("soundPlayer")) {
+      this.debugLogException("CodeFramework", "The phone offers no way to play sounds", "initialize");
+    }
+    await super.initialize();
+  }
+
+  /** Something is new. On Android it is the driver's own notification sound. */
+  playNotification(forcePlay = false) {
+    if (!forcePlay && this.muteToPreventSoundWaterfall("notification")) return;
+    const beeper = isAndroid() && phone("beeper");
+    if (!beeper) return this.playNotificationSound("task");
+    beeper.beep();
+    phone("vibration")?.vibrate([100, 100, 100, 100, 200]);
+  }
+
+  /** The driver's current stop has changed. The company may want to be sure that he notices. */
+  playTaskNotification(forcePlay = false) {
+    if (!forcePlay && this.muteToPreventSoundWaterfall("task-notification")) return;
+    this.playNotificationSound("task");
+    const { TaskCurrentChangedSound } = this.Session.CompanySettings.Item;
+    if (!forcePlay && TaskCurrentChangedSound === TaskCurrentChangedSoundOption.Repeat)
+      this.#repeatTaskSound();
+  }
+
+  playSuccess(forcePlay = false) {
+    if (forcePlay || !this.muteToPreventSoundWaterfall("success")) this.playNotificationSound("success");
+  }
+
+  playFailure(forcePlay = false) {
+    if (forcePlay || !this.muteToPreventSoundWaterfall("failure")) this.playNotificationSound("nope");
+  }
+
+  /** Answers whether the signal has just been played; if not, it counts as played now. */
+  muteToPreventSoundWaterfall(key: string): boolean {
+    const now = Date.now();
+    // Without a sign, since the phone's clock may have been set back meanwhile.
+    if (Math.abs(now - (this._LastMomentPlayed.get(key) ?? 0)) < muteMs) return true;
+    this._LastMomentPlayed.set(key, now);
+    return false;
+  }
+
+  private playNotificationSound(name: SoundName) {
+    const player = phone("soundPlayer");
+    if (!player) return this.logInsane("The phone offers no way to play sounds");
+    player
+      .play(`content/sounds/${name}.mp3`)
+      .catch((error) => this.debugLogException("CodeFramework", error, "playNotificationSound"));
+  }
+
+  get SoundRepeatActive(): boolean {
+    return this.timerActive(repeatTimer, true);
+  }
+
+  /** Until the driver touches the phone. */
+  #repeatTaskSound() {
+    this.rescheduleTimer(repeatTimer, true, repeatMs, () => {
+      this.playNotificationSound("task");
+      this.#repeatTaskSound();
+    });
+  }
+
+  stopRepeat() {
+    this.cancelTimer(repeatTimer, true);
+  }
+
+  override OnCompanySettingChanged(
+    _settings: EoCompanySettings,
+    settingChanged: string,
+    _oldValue: unknown,
+    newValue: unknown,
+  ) {
+    const isRepeatOff = newValue !== TaskCurrentChangedSoundOption.Repeat;
+    if (settingChanged === "TaskCurrentChangedSound" && isRepeatOff) this.stopRepeat();
+  }
+}

@@ -1,0 +1,35 @@
+import { UIControllerBase } from "../../base/UIControllerBase";
+import { $ } from "../../helpers/elements";
+
+/** Covers the page while work runs during which the driver had better touch nothing. */
+export class WaitScreenController extends UIControllerBase<"WaitScreenController"> {
+  readonly #overlay = $("#waiting");
+  #manuallySet = false;
+
+  /** It stays until `hide`, whatever work ends meanwhile. */
+  get ManuallySet(): boolean {
+    return this.#manuallySet;
+  }
+
+  override async initialize(): Promise<void> {
+    const { OnLongProcessStart, OnLongProcessEnd, OnStopped } = this.Session;
+    for (const touch of ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "tap"] as const) {
+      this.#overlay.on(touch, (event) => this.__preventDefault(event));
+    }
+    OnLongProcessStart.subscribeToEvent(this, () => this.#overlay.show());
+    for (const end of [OnLongProcessEnd, OnStopped]) {
+      end.subscribeToEvent(this, () => this.#overlay.setShown(this.ManuallySet));
+    }
+    await super.initialize();
+  }
+
+  show() {
+    this.#manuallySet = true;
+    this.#overlay.show();
+  }
+
+  hide() {
+    this.#manuallySet = false;
+    this.#overlay.hide();
+  }
+}

@@ -48,6 +48,7 @@ const nativePolicy = policy({
 });
 
 const homeScreen = [
+  '<link rel="icon" href="/favicon.svg">',
   meta("mobile-web-app-capable", "yes"),
   meta("apple-mobile-web-app-capable", "yes"),
   meta("format-detection", "telephone=no"),
@@ -58,7 +59,6 @@ const homeScreenOfBrowsers = [
   ...homeScreen,
   meta("application-name", "Karvo Derado"),
   meta("msapplication-TileColor", "#dd922a"),
-  '<link rel="icon" href="/favicon.svg">',
   '<link rel="apple-touch-icon" sizes="114x114" href="/res/icon/114.png">',
   '<link rel="apple-touch-icon" sizes="72x72" href="/res/icon/72.png">',
   '<link rel="apple-touch-startup-image" href="/res/splash/ios/KVO2_Splash_640x1136_Portait.png">',

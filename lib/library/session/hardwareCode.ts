@@ -69,7 +69,9 @@ async function readBackup(log: Log): Promise<string | undefined> {
     log.log("Hardware code restored from file");
     return code;
   } catch (error) {
-    log.debugLogException("CodeFramework", error, "reading the backup of the hardware code");
+    const isNewDevice = error instanceof DOMException && error.name === "NotFoundError";
+    if (!isNewDevice)
+      log.debugLogException("CodeFramework", error, "reading the backup of the hardware code");
     return undefined;
   }
 }

@@ -1,3 +1,4 @@
+import "../base/globalNamespace";
 import { SessionController } from "./session/SessionController";
 
 /** The library's entry: one session for the life of the page, on the store of this name. Nothing runs yet. */

@@ -28,7 +28,7 @@ import { TasksController } from "../tasks/TasksController";
 import { TracesController } from "../traces/TracesController";
 import { CompanySettingsController } from "./companySettings/CompanySettingsController";
 import * as events from "./EventTypes";
-import { _fetchFeatureFlags, getFeatureFlags, initGlobalMockFeatureFlags } from "./featureFlags";
+import { _fetchFeatureFlags, getFeatureFlags } from "./featureFlags";
 import { GlobalSettingsController } from "./globalSettings/GlobalSettingsController";
 import { LoggingController } from "./logging/LoggingController";
 import { changePassword, loginKnownUser, start } from "./login";
@@ -38,12 +38,12 @@ import { requestRequiredPermissions } from "./permissions";
 import { loginUserForSessionContinuation } from "./restore";
 import { SessionState } from "./SessionState";
 import { type InitializeOptions, initialize } from "./startUp";
+import { getCompanySettings } from "./tutorialData/companySettings";
+import { getUser } from "./tutorialData/user";
 import { scheduleDirtyObjectsInfoEvent } from "./unsentObjects";
 import { UserController } from "./user/UserController";
 import { UsersController } from "./user/UsersController";
 import { whenReady } from "./whenReady";
-
-initGlobalMockFeatureFlags();
 
 /**
  * The library's root, one for the life of the page: through it every part finds the others. The driver's session
@@ -117,7 +117,8 @@ export class SessionController extends ControllerBase implements Session {
   readonly Questionnaires = new later.QuestionnaireController(this);
   readonly QuestionnaireAnswer = new later.QuestionnaireAnswerController(this);
   readonly PackageBalances = new PackageBalancesController(this);
-  readonly TutorialData = later.tutorialData;
+  /** What every controller takes in the tutorial in place of its rows. */
+  readonly TutorialData = { ...later.tutorialData, getCompanySettings, getUser };
 
   readonly AllControllers: readonly SessionControllerBase[] = Object.values(this).filter(
     (member) => member instanceof SessionControllerBase,

@@ -17,8 +17,6 @@ async function loadAll(session: SessionController, mustExist: boolean) {
   const { User, CompanySettings, InTutorialMode } = session;
   await User.loadSessionData();
   if (mustExist && !User.Item.IsPersisted) throw new KVOError("User not found");
-  User.updateAuthenticationProperties(false);
-  await User.persistSessionData();
 
   // Every other record is found by the key of the company's, which it gets when it is first stored.
   await CompanySettings.loadSessionData();

@@ -2,7 +2,6 @@ import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersist
 import { requireUser } from "../../../base/sessionRows";
 import { debugLog } from "../../../helpers/debugLog";
 import { stringifyToJsonForLogging } from "../logging/loggingJson";
-import { getCompanySettings } from "../tutorialData/companySettings";
 import type { CompanySettingsSession } from "./CompanySettingsSession";
 import { EoCompanySettings } from "./EoCompanySettings";
 import { EoCompanySettingsState } from "./EoCompanySettingsState";
@@ -43,7 +42,7 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
 
   override async loadSessionTutorialData() {
     await this.clearSession();
-    this._Item = getCompanySettings();
+    this._Item = this.Session.TutorialData.getCompanySettings();
   }
 
   /** Stores the record also before the session's data are loaded: every other record needs its `Id`. */
@@ -88,9 +87,11 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
   /** No answer when the session ends first; the next login of the link asks again. */
   async #askServer(): Promise<EoQVResponseSettingsCompany | undefined> {
     try {
-      await this.Session.whenReady(this);
-      const { Quorva } = this.Session;
-      return await Quorva.sendRequest("RequestSettingsCompany", EoQVResponseSettingsCompany, true);
+      return await this.Session.Quorva.sendRequest(
+        "RequestSettingsCompany",
+        EoQVResponseSettingsCompany,
+        true,
+      );
     } catch {
       return undefined;
     }

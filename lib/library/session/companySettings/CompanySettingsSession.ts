@@ -1,6 +1,7 @@
 import type { QuorvaMsgEntityBase } from "../../../base/QuorvaMsgEntityBase";
 import type { ServerLink, Session } from "../../../base/Session";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
+import type { EoCompanySettings } from "./EoCompanySettings";
 
 interface SettingsLink extends ServerLink {
   sendRequest<T extends QuorvaMsgEntityBase>(
@@ -16,4 +17,5 @@ export interface CompanySettingsSession extends Session {
   readonly Quorva: SettingsLink;
   /** `UserId` tells whose operator settings are in memory. */
   readonly OperatorSettings: { readonly Item: { readonly UserId: number } };
+  readonly TutorialData: { getCompanySettings(): EoCompanySettings };
 }

@@ -34,6 +34,12 @@ test("while the server sends, the device remembers who works on it, to take the 
   expect(stored()).toMatchObject([{ LastServerActivityTimestamp: before }]);
 });
 
+test("the driver of the tutorial is not remembered as the last one", async () => {
+  session.InTutorialMode = true;
+  await receive();
+  expect(session.GlobalSettings.Item.LastUserId).toBe(0);
+});
+
 test("a password that the server has not accepted is not remembered anywhere", async () => {
   session.SessionDataLoaded = false;
   session.Password = "guess";

@@ -6,7 +6,6 @@ import { settings } from "../../../settings";
 import { simulatedSocket } from "../../quorva/simulatedServer";
 import { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
 import { RememberPasswordOption } from "../companySettings/options";
-import { getUser } from "../tutorialData/user";
 import { deleteUser } from "./deleteUser";
 import { EoUser } from "./EoUser";
 import { EoUserState } from "./EoUserState";
@@ -48,7 +47,7 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
 
   override async loadSessionTutorialData() {
     await this.clearSession();
-    this._Item = getUser();
+    this._Item = this.Session.TutorialData.getUser();
   }
 
   /** The session stores a new user itself, once the server has accepted him. */
@@ -133,12 +132,12 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     );
   };
 
-  /** The server also sends before it has accepted the password, and while the session ends. */
+  /** The server also sends before it has accepted the password, while the session ends and, it seems, in the tutorial. */
   get #isInSession(): boolean {
-    return this.Session.SessionDataLoaded && !this.Session.LogoffPending && this.Item.IsPersisted;
+    return mayStore(this.Session) && !this.Session.LogoffPending && this.Item.IsPersisted;
   }
 
-  async #updateServerActivity() {
+  #updateServerActivity() {
     if (!this.#isInSession) return;
     const { GlobalSettings, Password, Quorva } = this.Session;
     this.Item.Password = Password;
@@ -148,7 +147,8 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     GlobalSettings.updateLastUserActivityTimestamp();
     GlobalSettings.updateLastUserProperties();
     this.log("Persisting last user for session restore");
-    await Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]);
+    // The data store reports its own failures.
+    Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]).catch(() => {});
   }
 }
 

@@ -20,6 +20,7 @@ export interface UserSession extends GlobalSettingsSession {
   };
   readonly Pictures: { deleteCompanyPictureDir(companyId: string): Promise<unknown> };
   readonly Logos: { deleteCompanyLogoDir(companyId: string): Promise<unknown> };
+  readonly TutorialData: { getUser(): EoUser };
   startLongRunningTask(): void;
   stopLongRunningTask(): void;
 }

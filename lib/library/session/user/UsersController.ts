@@ -64,7 +64,7 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
 
   /** What one company allows counts for all its users on this device. */
   async setRememberPassword(value: number) {
-    if (!this.Session.Started || !(await this.#isReady())) return;
+    if (!this.Session.Started || !(await this.sessionIsReady())) return;
     const current = this.Session.User.Item;
     // The user of the tutorial isn't one of this device.
     if (this.Session.InTutorialMode || !current.IsPersisted) return;
@@ -75,12 +75,5 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
       if (value === RememberPasswordOption.Dont) user.Password = "";
     }
     await this.persistSessionData();
-  }
-
-  #isReady(): Promise<boolean> {
-    return this.Session.whenReady(this).then(
-      () => true,
-      () => false,
-    );
   }
 }

@@ -119,6 +119,16 @@ test("drivers of one company share its settings on the device", async () => {
   expect(store.rows(EoCompanySettings)).toHaveLength(1);
 });
 
+test("a company that forbids it finds no password on the device, even if the app is closed during a first login", async () => {
+  await hasLoggedOn("jan", "secret");
+  const [company] = store.rows(EoCompanySettings);
+  await store.persistObject(Object.assign(company!, { RememberPassword: 0 }));
+  await tryToLogOn("piet", "other");
+  vi.spyOn(session.Tasks, "loadSessionData").mockReturnValue(new Promise(() => {}));
+  await serverAccepts();
+  expect(store.rows(EoUser)).toMatchObject([{ Username: "jan" }, { Username: "piet", Password: "" }]);
+});
+
 test("a store that fails for a moment doesn't make a second driver of the one it knows", async () => {
   await hasLoggedOn("jan", "secret");
   store.failure = new Error("busy");

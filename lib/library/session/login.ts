@@ -100,11 +100,7 @@ async function takeOverNewUser(session: SessionController) {
   const state = session.State;
   state.UserDataLoading = true;
   try {
-    // He may be known after all, when the store failed at the login: a second record would lose his unsent work.
-    await session.User.loadSessionData();
-    session.User.updateAuthenticationProperties(true);
-    await session.DataStore.persistObject(session.User.Item);
-    if (!state.Stopping) await loadSessionData(session, false);
+    await storeNewUser(session);
   } finally {
     // After a failure the next authentication tries again.
     state.UserDataLoading = false;
@@ -112,6 +108,18 @@ async function takeOverNewUser(session: SessionController) {
   if (state.Stopping) return;
   await confirmUser(session);
   keepFirstLoginHosts(session);
+}
+
+async function storeNewUser(session: SessionController) {
+  const { State, User, DataStore } = session;
+  // He may be known after all, when the store failed at the login: a second record would lose his unsent work.
+  await User.loadSessionData();
+  if (!User.Item.IsPersisted) await DataStore.persistObject(User.Item);
+  if (!State.Stopping) await loadSessionData(session, false);
+  if (State.Stopping) return;
+  // Not before: only now is it known whether his company lets the device remember it.
+  User.updateAuthenticationProperties(true);
+  await DataStore.persistObject(User.Item);
 }
 
 export function __OnAuthenticationFailure(session: SessionController) {

@@ -61,6 +61,15 @@ test("the tutorial runs without a server and ends at once, whatever seems unsent
   expect([session.Started, session.InTutorialMode]).toEqual([false, false]);
 });
 
+test("a login that the server has yet to accept can be cancelled, whatever its user has left unsent", async () => {
+  void session.start("1001", "jan", "secret");
+  await settle();
+  session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;
+  session.requestStop();
+  await settle();
+  expect(session.Started).toBe(false);
+});
+
 test("a logoff that waits can be forced", async () => {
   await logOn(session);
   session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;

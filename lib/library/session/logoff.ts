@@ -53,7 +53,9 @@ async function askToStop(session: SessionController) {
 }
 
 async function stopWhenSent(session: SessionController) {
-  if (session.InTutorialMode || !session.DirtyObjectInfo.HaveUnsentItems(true)) return session.stop();
+  // Nothing goes out in the tutorial, nor in the name of a user whom the server has yet to accept.
+  const canSend = session.SessionDataLoaded && !session.InTutorialMode;
+  if (!canSend || !session.DirtyObjectInfo.HaveUnsentItems(true)) return session.stop();
   session.State.StopPending = true;
   session.OnStopping.triggerEvent();
 }
@@ -83,11 +85,13 @@ async function endSession(session: SessionController) {
 }
 
 async function endControllers(session: SessionController) {
-  const { Ruz, AllControllers, State } = session;
+  const { Ruz, GlobalSettings, AllControllers, State } = session;
+  // First of all: who closes the app right after his logoff must not be logged in again at the next start.
+  await attempt(session, "forgetting the session to restore", () => GlobalSettings.clearSession());
+  session.cancelTimer("RuzLookup", true);
   for (const controller of [Ruz, ...AllControllers]) {
     await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
   }
-  session.cancelTimer("RuzLookup", true);
   await session.delayMilliseconds(settleMs);
   await State.DataLoad;
   for (const controller of AllControllers) {

@@ -20,6 +20,7 @@ async function appClosedDuringSession() {
   await logOn(session);
   session.Quorva.OnRawReceive.triggerEvent("[]");
   await settle(6000);
+  return session;
 }
 
 /** As on Android, where a service goes on recording and knows that a session ran. */
@@ -70,6 +71,22 @@ test("a session that ran when the app was closed is taken up again", async () =>
     UserName: "jan",
     SessionDataLoaded: true,
   });
+});
+
+test("a driver who closes the app right after his logoff is not logged in again", async () => {
+  const last = await appClosedDuringSession();
+  void last.stop();
+  await settle(50);
+  const starting = memorySession(store, hasBackgroundService);
+  await settle();
+  expect((await starting).Started).toBe(false);
+});
+
+test("the device keeps its code where only the store lasts", async () => {
+  const first = await memorySession(store);
+  const second = await memorySession(store);
+  expect(first.GlobalSettings.HardwareCode).toMatch(/^\d{15}$/);
+  expect(second.GlobalSettings.HardwareCode).toBe(first.GlobalSettings.HardwareCode);
 });
 
 test("without a service that went on recording, the last driver only finds his name", async () => {

@@ -62,7 +62,8 @@ async function initializeControllers(session: SessionController) {
 }
 
 async function establishHardwareCode(session: SessionController) {
-  const code = await initializeHardwareCodeBackup(session);
+  // Where nothing else can be kept, the stored settings still name the device.
+  const code = session.GlobalSettings.HardwareCode || (await initializeHardwareCodeBackup(session));
   session.logInsane(`Hardwarecode initialized (${code}), now initializing pushnotifications`);
   session.GlobalSettings.setHardwareCode(code);
 }

@@ -126,7 +126,8 @@ test("a first login goes on asking while nobody answers, and ends when the compa
   expect([session.Started, gaveUp]).toEqual([false, []]);
 });
 
-test("a company that begins to demand TLS has its hosts looked up anew", async () => {
+test("a company that begins to demand TLS has its hosts looked up anew, and the same server goes on", async () => {
+  session.Quorva.QuorvaHost = host("of an earlier driver");
   await logOn(session);
   vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(true);
   login.mockClear();
@@ -138,7 +139,7 @@ test("a company that begins to demand TLS has its hosts looked up anew", async (
     true,
   );
   expect(User.Item.CompanyQuorvaHosts).toEqual([]);
-  expect(login).toHaveBeenCalledOnce();
+  expect(login.mock.calls).toMatchObject([["1001", { Host: "server" }, "jan", "secret"]]);
 });
 
 test("the simulated server ends with the first login to a real company", async () => {

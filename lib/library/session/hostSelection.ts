@@ -52,9 +52,9 @@ function scheduleLookup(session: SessionController, delayMs: number) {
   session.rescheduleTimer("RuzLookup", true, delayMs, () => session.Ruz.lookupCompany(session.CompanyId));
 }
 
-/** The tutorial and the simulated server have no hosts to look up, and a session that ends needs none. */
-function needsNoLookup(session: SessionController): boolean {
-  return session.InTutorialMode || simulatedSocket() !== undefined || session.State.Stopping;
+/** The tutorial and the simulated server have no hosts to look up, and without a session nobody needs any. */
+function needsNoLookup({ State }: SessionController): boolean {
+  return State.InTutorialMode || simulatedSocket() !== undefined || !State.Started || State.Stopping;
 }
 
 export function processRuzLookupPackage(
@@ -172,9 +172,6 @@ export function __OnUseTLSAuthenticationChanged(session: SessionController, tlsR
   storeUser(session);
   if (!Quorva.IsAuthenticated) return;
   addDebugFunctionCallLog("SessionController __OnUseTLSAuthenticationChanged. Reconnecting...");
-  login(session, Quorva.QuorvaHost ?? connectedHost(session));
-}
-
-function connectedHost({ Quorva }: SessionController): EoQuorvaHost {
-  return EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 900, Quorva.QuorvaHttpPort, 0);
+  // Not `QuorvaHost`, which may be that of an earlier driver's company.
+  login(session, EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 900, Quorva.QuorvaHttpPort, 0));
 }

@@ -1,11 +1,12 @@
 import { defineConfig } from "vite";
 import { hostPages } from "./tools/hostPages.ts";
+import { offlineWorker } from "./tools/offlineWorker.ts";
 
 export default defineConfig({
   // The pages work from any folder of a server, and inside the native app.
   base: "./",
   publicDir: "pages/public",
-  plugins: [hostPages()],
+  plugins: [hostPages(), offlineWorker()],
   build: {
     // Its helper would add a start script of its own to each page.
     modulePreload: false,

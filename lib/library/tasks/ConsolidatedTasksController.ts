@@ -160,7 +160,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {
     const { User, Rides } = this.Session;
     if (stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
-      await Rides.setDepotLoadScanningFinishedForRideId(stop.RideId);
+      const remembered = Rides.setDepotLoadScanningFinishedForRideId(stop.RideId);
+      // The stop is done all the same.
+      await remembered.catch((error) => this.debugLogException("DataStorage", error, "depot load scanning"));
     }
     User.setCurrentTaskId(0);
     this.inBackground(this.clearStartedTask());

@@ -20,13 +20,13 @@ const windowBounds = [
  */
 export class EoConsolidatedTask extends EntityBase {
   #isStarted = false;
+  #colliSummary: EoColliSummary[] | undefined = [];
 
   /** Of the first task. Find a stop by the id of any of its tasks: another one may come to stand first. */
   @field() TaskId = 0;
   @field() RideId = 0;
   @field() TaskTypeId = 0;
   @field("int?") TaskTypeIdEx: number | null = null;
-  @field(EoColliSummary) ColliSummary: EoColliSummary[] = [];
   @field() HavePackaging = false;
   /** The earliest of all tasks, also for the ends; 0 for none. */
   @field() RequestedFromUnixTimestampUTC = 0;
@@ -57,6 +57,17 @@ export class EoConsolidatedTask extends EntityBase {
 
   set IsStarted(isStarted: boolean) {
     this.#isStarted = isStarted;
+  }
+
+  /** The goods' parts by packing, summed up when they are first asked for: few stops are opened between two changes. */
+  @field(EoColliSummary)
+  get ColliSummary(): EoColliSummary[] {
+    this.#colliSummary ??= sumByPacking(this.Goods);
+    return this.#colliSummary;
+  }
+
+  set ColliSummary(rows: EoColliSummary[]) {
+    this.#colliSummary = rows;
   }
 
   takeState({ IsAccepted, IsBusy, IsStarted, IsCompleted }: EoTask) {
@@ -113,7 +124,7 @@ export class EoConsolidatedTask extends EntityBase {
   }
 
   recalculateColliSummary() {
-    this.ColliSummary = sumByPacking(this.Goods);
+    this.#colliSummary = undefined;
   }
 
   getSmartColliSummary(): EoColliSummary[] {

@@ -21,7 +21,8 @@ export function alignTasks(stop: EoConsolidatedTask, ids: StopIds): AlignedTasks
   const leader = leaderOf(open, ids);
   if (!leader) return { changed: [], unsent: [] };
   const prepared = alignWorkingCopies(stop.FirstTask, open, leader);
-  const different = open.filter((task) => task.TaskStateString !== leader.TaskStateString);
+  const state = leader.TaskStateString;
+  const different = open.filter((task) => task.TaskStateString !== state);
   const unsent = different.filter((task) => takeoverConsolidatedSubTaskState(task, leader));
   stop.takeState(leader);
   if (leader !== stop.FirstTask) stop.HasBeenStarted = holdsForm(stop.FirstTask);

@@ -4,18 +4,21 @@ import { PositionAtCompletionOption } from "../session/companySettings/options";
 import { EoTaskPosition } from "./EoTaskPosition";
 import type { StopsSession } from "./StopsSession";
 
-/** Where the driver completes a stop, if his company wants to know. A logoff doesn't wait for the answer of the phone. */
-export async function findCompletionPosition(
+/** Where the driver completes a stop, if his company wants to know and the phone does. */
+export function findCompletionPosition(
   { CompanySettings, Location, OnStopping }: StopsSession,
   logger: Logger,
 ): Promise<EoTaskPosition | null> {
-  if (CompanySettings.Item.PositionOfCompletion !== PositionAtCompletionOption.AddPositionToPod) return null;
-  const position = await new Promise<KVOPosition | null | undefined>((resolve) => {
-    const endWithout = () => resolve(null);
+  const isWanted = CompanySettings.Item.PositionOfCompletion === PositionAtCompletionOption.AddPositionToPod;
+  if (!isWanted) return Promise.resolve(null);
+  return new Promise((resolve) => {
+    const end = (position?: KVOPosition | null) => {
+      OnStopping.unsubscribeFromEvent(endWithout);
+      resolve(position ? EoTaskPosition.new(position) : null);
+    };
+    const endWithout = () => end();
+    // A logoff doesn't wait for the phone, and must find the stop completed.
     OnStopping.subscribeToEvent(logger, endWithout);
-    Location.getRecentPosition()
-      .then(resolve, endWithout)
-      .finally(() => OnStopping.unsubscribeFromEvent(endWithout));
+    Location.getRecentPosition().then(end, endWithout);
   });
-  return position ? EoTaskPosition.new(position) : null;
 }

@@ -13,7 +13,7 @@ export interface ConsolidationSettings {
 
 export interface ConsolidationRules extends StopIds {
   readonly settings: ConsolidationSettings;
-  /** Of the stop that is being completed: nothing joins them, or it would count as done with them. */
+  /** The tasks of the stop that is being completed. Nothing joins them, or it would count as done with them. */
   readonly completing: ReadonlySet<EoTask>;
 }
 

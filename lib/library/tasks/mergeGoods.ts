@@ -9,8 +9,7 @@ import type { EoTaskGoods } from "./EoTaskGoods";
 import { holdsUnprocessedWork } from "./mergeCompletion";
 import { sameContent } from "./sameContent";
 import { goodHasVisibleChanges } from "./visibleChanges";
-
-const isWorkedOn = (task: EoTask) => task.Storage.StorageInitState !== "Uninitialized";
+import { isWorkedOn } from "./workingCopy";
 
 /** Answers whether a good was changed or added; `newGoods` is the server's new list. */
 export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean {

@@ -1,0 +1,501 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { KVOPosition } from "../../base/KVOPosition";
+import { settle } from "../../testing/memorySession";
+import { watchLeftovers } from "../../testing/sessionLeftovers";
+import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
+import { EoPacking } from "../lookupTables/EoPacking";
+import { SessionOperationMode } from "../session/SessionOperationMode";
+import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
+import { EoTaskPosition } from "./EoTaskPosition";
+
+// A day for each test: the throttles remember their last run.
+let day = 0;
+beforeEach(() => {
+  day += 1;
+  vi.useFakeTimers({ now: new Date(2027, 2, day, 12) });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const box = (GoodId: number, more = {}) => ({ GoodId, Parts: 1, Packing: "box", ...more });
+const holding = (TaskId: number, ...Items: object[]) => ({ TaskId, Goods: { Items } });
+const otherPlace = { Address: { City: "Elsewhere" } };
+const doneAt = (hour: number) => ({
+  StatusAccepted: 1,
+  Completion: { DateTimeBegin: `2027-01-01T0${hour}:00:00Z`, DateTimeEnd: `2027-01-01T0${hour}:30:00Z` },
+});
+
+/** What the driver has typed and signed. */
+function fillForm({ stops }: WorkingDriver) {
+  const storage = stops.Current!.Storage;
+  Object.assign(storage.Completion, { Name: "Ann", Signature: "drawn", Comment: "at the back" });
+  Object.assign(storage, { IgnoreMissingScans: "1", ZIZUSigned: true });
+  return stops.Current!.persist();
+}
+const filled = {
+  Completion: { Name: "Ann", Signature: "drawn", Comment: "at the back" },
+  IgnoreMissingScans: "1",
+  ZIZUSigned: true,
+  StorageInitState: "FirstTask",
+};
+
+test("a stop done without a connection goes out once as the driver left it, after two restarts", async () => {
+  const first = await workingDriver();
+  await first.receive(holding(1, box(1)), holding(2, box(2)), { TaskId: 3, ...otherPlace });
+  await first.start(1);
+  await fillForm(first);
+  const begin = first.task(1).Details.Completion.DateTimeBegin;
+
+  const second = await workingDriver(first.store);
+  second.session.Packing.Item.PackingList = [EoPacking.new(4, 0, "XL")];
+  expect(second.stops.Current?.Storage).toMatchObject(filled);
+  expect(second.stops.CurrentTaskIsCurrentStartedTask).toBe(true);
+  second.task(2).Goods.Items[0]!.Parts = 7;
+  second.task(2).PackageTransactions.Items.push(EoTaskPackageTransaction.new(3, 0, 4));
+  await second.stops.completeCurrentConsolidatedTask();
+  await settle(10);
+  expect(second.stops.Current).toBeNull();
+
+  const third = await workingDriver(first.store);
+  expect(third.stops.CountActive).toBe(1);
+  third.link.isUp = true;
+  await settle(30_000);
+  const Completion = { Name: "Ann", Signature: "drawn", Comment: "at the back", DateTimeBegin: begin };
+  expect(third.link.sent).toMatchObject([
+    { TaskId: 1, TaskStateId: 1800, Completion, UpdatedGoods: { Items: [{ Parts: 1 }] } },
+    {
+      TaskId: 2,
+      TaskStateId: 1800,
+      Completion,
+      UpdatedGoods: { Items: [{ Parts: 7 }] },
+      PackageTransactions: { Items: [{ PackingId: 4, TransferIn: 3 }] },
+    },
+  ]);
+  await settle(60 * 60_000);
+  expect(third.link.sent).toHaveLength(2);
+});
+
+describe("while the driver works on a stop", () => {
+  async function working(...tasks: object[]) {
+    const driver = await workingDriver();
+    driver.link.isUp = true;
+    await driver.receive(...tasks);
+    await driver.start(1);
+    await fillForm(driver);
+    await settle(30_000);
+    driver.link.sent.length = 0;
+    return driver;
+  }
+
+  test("a task that comes to stand in front takes over the form and the state, and only it is sent", async () => {
+    const driver = await working(holding(1, box(1)), { TaskId: 2 });
+    const { stops, session, task, receive } = driver;
+    const changes = vi.fn();
+    stops.OnCurrentTaskChanged.subscribeToEvent(null, changes);
+    await receive({ ...holding(5, box(5)), ReferenceOur: "five" }, holding(1, box(1)), { TaskId: 2 });
+    expect(stops.Current).toMatchObject({ TaskId: 5, IsStarted: true, IsBusy: true, HasBeenStarted: true });
+    expect(stops.CurrentTaskIsCurrentStartedTask).toBe(true);
+    expect(stops.isCurrentTask(5)).toBe(true);
+    expect(task(5).Storage).toMatchObject({ ...filled, Goods: { Items: [{ GoodId: 5 }] } });
+    expect(task(5).Storage.Completion.ReferenceOur).toBe("five");
+    expect(task(1).Storage).toMatchObject({ StorageInitState: "SubTask", Completion: { Name: "" } });
+    expect(task(5).Details.Completion.DateTimeBegin).toBe(task(1).Details.Completion.DateTimeBegin);
+    expect(session.User.Item.CurrentTaskId).toBe(1);
+    await settle(30_000);
+    expect(changes.mock.calls).toEqual([[stops.Current, ["subTaskCount"]]]);
+    expect(driver.link.sent).toMatchObject([{ TaskId: 5, TaskStateId: 1600 }]);
+
+    const restarted = await workingDriver(driver.store);
+    expect(restarted.stops.Current?.Storage).toMatchObject(filled);
+    expect(restarted.unsent()).toEqual([]);
+
+    // The one in front goes again, and later the one by whose id the driver's record knows the stop.
+    await restarted.receive(holding(1, box(1)), { TaskId: 2 });
+    expect(restarted.stops.CurrentStarted?.Storage).toMatchObject(filled);
+  });
+
+  test("the stop goes on when the office withdraws the task that was first at its start", async () => {
+    const { receive, stops, session } = await working({ TaskId: 1 }, { TaskId: 2 });
+    await receive({ TaskId: 5 }, { TaskId: 1 }, { TaskId: 2 });
+    await receive({ TaskId: 5 }, { TaskId: 2 });
+    expect(stops.Current?.Storage).toMatchObject(filled);
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 5, StartedTaskId: 5 });
+  });
+
+  test("a restart before the stops were made again changes nothing of that", async () => {
+    const { store, session, receive } = await working({ TaskId: 1 }, { TaskId: 2 });
+    vi.spyOn(session.ConsolidatedTasks, "consolidateTasks").mockReturnValue();
+    await receive({ TaskId: 5 }, { TaskId: 1 }, { TaskId: 2 });
+    const restarted = await workingDriver(store);
+    expect(restarted.ids()).toEqual([[5, 1, 2]]);
+    expect(restarted.stops.CurrentStarted).toMatchObject({ TaskId: 5, IsStarted: true });
+    expect(restarted.stops.CurrentStarted?.Storage).toMatchObject(filled);
+  });
+
+  test("it is safe also while he looks at another stop, and when he has started that too", async () => {
+    const other = { TaskId: 3, ...otherPlace };
+    const { stops, receive, start } = await working({ TaskId: 1 }, other);
+    stops.Current = stops.byTaskId(3);
+    await receive({ TaskId: 5 }, { TaskId: 1 }, other);
+    expect(stops.CurrentStarted).toMatchObject({ TaskId: 5, IsStarted: true });
+    expect(stops.CurrentStarted?.Storage).toMatchObject(filled);
+    await start(3);
+    await receive({ TaskId: 6 }, { TaskId: 5 }, { TaskId: 1 }, other);
+    expect(stops.byTaskId(1)).toMatchObject({ TaskId: 6, IsStarted: true, Storage: filled });
+  });
+
+  test("he goes on with it when the office withdraws another one at which he looks", async () => {
+    const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
+    stops.Current = stops.byTaskId(3);
+    await receive({ TaskId: 1 });
+    expect(stops.Current).toBeNull();
+    expect(stops.CurrentStarted?.TaskId).toBe(1);
+  });
+
+  test("what he has entered stays when the office withdraws the first task", async () => {
+    const { stops, receive, start } = await working({ TaskId: 1 }, { TaskId: 2 });
+    const [deleted, assigned] = [vi.fn(), vi.fn()];
+    stops.OnTaskDeleted.subscribeToEvent(null, (stop) => deleted(stop.TaskId));
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, assigned);
+    await receive({ TaskId: 2 });
+    expect(deleted.mock.calls).toEqual([[1]]);
+    expect(assigned.mock.calls).toEqual([[false, true]]);
+    expect(stops.HaveCurrentStartedTask).toBe(false);
+    await start(2);
+    expect(stops.Current?.Storage).toMatchObject(filled);
+  });
+
+  test("a task that joins behind is started with the others", async () => {
+    const { receive, link, task } = await working({ TaskId: 1 });
+    await receive({ TaskId: 1 }, holding(2, box(2)));
+    expect(task(2).Storage).toMatchObject({ StorageInitState: "SubTask", Goods: { Items: [{ GoodId: 2 }] } });
+    await settle(30_000);
+    expect(link.sent).toMatchObject([{ TaskId: 2, TaskStateId: 1600 }]);
+  });
+});
+
+test("what the tasks of a stop agree in for the server is not sent", async () => {
+  const { receive, task, unsent } = await workingDriver();
+  await receive({ TaskId: 1, StatusAccepted: 1 }, { TaskId: 2 });
+  expect(task(2).IsAccepted).toBe(true);
+  expect(unsent()).toEqual([]);
+});
+
+test("two completed visits to one address keep their times, and nothing is sent", async () => {
+  const { receive, ids, task, unsent } = await workingDriver();
+  await receive({ TaskId: 1, ...doneAt(8) }, { TaskId: 2, ...doneAt(9) });
+  expect(ids()).toEqual([[1, 2]]);
+  expect(task(2).Details.Completion).toMatchObject(doneAt(9).Completion);
+  expect(unsent()).toEqual([]);
+});
+
+describe("completing a stop", () => {
+  /** He works at a stop of two tasks, and the phone takes its time to find out where that is. */
+  async function finishing(...more: object[]) {
+    const driver = await workingDriver();
+    await driver.receive(holding(1, box(1)), { TaskId: 2, ReferenceOur: "two" }, ...more);
+    const started = await driver.start(1);
+    let found: (position: KVOPosition | null) => void = () => {};
+    const position = new Promise<KVOPosition | null>((resolve) => {
+      found = resolve;
+    });
+    vi.spyOn(driver.session.Location, "getRecentPosition").mockReturnValue(position);
+    return { ...driver, started, found };
+  }
+  const here = KVOPosition.new({ coords: { latitude: 52, longitude: 4 }, timestamp: Date.UTC(2027, 0, 1) });
+
+  test("tells where and when, then leaves the stop", async () => {
+    const { stops, session, task, found } = await finishing({ TaskId: 3, ...otherPlace });
+    const told: unknown[] = [];
+    stops.OnTaskCompleted.subscribeToEvent(null, (stop) => told.push(["completed", stop.TaskId]));
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, (...args) => told.push(args));
+    stops.OnNrOfActiveTasksChanged.subscribeToEvent(null, (...args) => told.push(args));
+    const form = stops.Current!.Storage.Completion;
+    Object.assign(form, { DateTimeEnd: "2027-01-01T08:00:00Z", ReferenceOur: "mine" });
+    const now = new Date().toISOString().slice(0, 19);
+    const completion = stops.completeCurrentConsolidatedTask();
+    await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow("not accepted or started yet");
+    await settle(1500);
+    found(here);
+    await completion;
+    expect(told).toEqual([
+      ["completed", 1],
+      [true, true],
+      [1, true],
+    ]);
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 0, StartedTaskId: 0 });
+    const { DateTimeEnd, Position } = task(2).Details.Completion;
+    expect(DateTimeEnd).toContain(now);
+    expect(Position).toMatchObject({ Latitude: 52, Longitude: 4 });
+    expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["mine", "mine"]);
+    await settle(10);
+    expect(task(1).Storage).toMatchObject({ StorageInitState: "Uninitialized", Goods: { Items: [] } });
+    expect(task(1).Goods.Items).toHaveLength(1);
+  });
+
+  test("keeps a later end, each task's own reference, and no position where the company wants none", async () => {
+    const { stops, session, task } = await finishing();
+    session.CompanySettings.Item.PositionOfCompletion = 0;
+    const end = "2099-01-01T08:00:00+00:00";
+    Object.assign(stops.Current!.Storage.Completion, {
+      DateTimeEnd: end,
+      Position: EoTaskPosition.new(here),
+    });
+    await stops.completeCurrentConsolidatedTask();
+    expect(task(2).Details.Completion).toMatchObject({ DateTimeEnd: end, Position: null });
+    expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["", "two"]);
+  });
+
+  test("concerns the tasks that it had, whatever the office changes in this moment", async () => {
+    const { stops, receive, task, found, ids, started } = await finishing();
+    Object.assign(started.Storage.Completion, { Name: "Ann" });
+    const completion = stops.completeCurrentConsolidatedTask();
+    await receive({ TaskId: 5 }, holding(1, box(1)), { TaskId: 6 });
+    expect(ids()).toEqual([[5], [1], [6]]);
+    found(null);
+    await completion;
+    expect(stops.Items.map((stop) => stop.IsCompleted)).toEqual([false, true, false]);
+    expect(task(5).IsStarted).toBe(false);
+    // Withdrawn, but done: the office has to hear of it.
+    expect(task(2)).toMatchObject({ IsCompleted: true, Details: { Completion: { Name: "Ann" } } });
+    expect(task(2).RM_StorePod.IsDirty).toBe(true);
+  });
+
+  test("leaves alone what the driver enters when he starts the stop again at once", async () => {
+    const { stops, session, start, found, task } = await finishing();
+    found(null);
+    let stored = () => {};
+    const slowStore = new Promise<void>((resolve) => {
+      stored = resolve;
+    });
+    vi.spyOn(session.Tasks, "persistAndSendToQuorva").mockReturnValueOnce(slowStore);
+    await stops.completeCurrentConsolidatedTask();
+    await start(1);
+    stops.Current!.Storage.Completion.Name = "Ann";
+    stored();
+    await settle(10);
+    expect(task(1).Storage).toMatchObject({ StorageInitState: "FirstTask", Completion: { Name: "Ann" } });
+    expect(task(1).Goods.Items).toHaveLength(1);
+  });
+
+  test("isn't held up by a logoff, nor lost with it", async () => {
+    const { stops, session, store } = await finishing();
+    const leftovers = watchLeftovers(session);
+    const completion = stops.completeCurrentConsolidatedTask();
+    await Promise.all([session.stop(), settle(5000), completion]);
+    expect(leftovers()).toEqual([]);
+    const again = await workingDriver(store);
+    expect(again.unsent()).toEqual([1, 2]);
+    expect(again.task(1).IsCompleted).toBe(true);
+  });
+
+  test("drops packaging that the company no longer has, and refuses a list with a hole", async () => {
+    const { stops, session, task, found } = await finishing();
+    found(null);
+    session.Packing.Item.PackingList = [EoPacking.new(4, 0, "XL")];
+    const { PackageTransactions, Goods } = task(1).Storage;
+    PackageTransactions.Items = [4, 5].map((id) => EoTaskPackageTransaction.new(1, 0, id));
+    Goods.Items.push(null as never);
+    await expect(stops.completeCurrentConsolidatedTask()).rejects.toBe("Task #1.Good #1 is unassigned!");
+    expect(stops.Current?.IsStarted).toBe(true);
+    Goods.Items.pop();
+    await stops.completeCurrentConsolidatedTask();
+    expect(task(1).Details.PackageTransactions.Items).toMatchObject([{ PackingId: 4 }]);
+  });
+
+  test("a stop that was started elsewhere keeps what the server has of it", async () => {
+    const { stops, session, task, receive } = await workingDriver();
+    const Completion = { DateTimeBegin: doneAt(8).Completion.DateTimeBegin, Name: "Bob" };
+    await receive({ ...holding(1, box(1)), StatusAccepted: 1, ReferenceOur: "one", Completion });
+    session.User.setCurrentTaskId(1);
+    await stops.completeCurrentConsolidatedTask();
+    expect(task(1).Details).toMatchObject({ ReferenceOur: "one", Completion: { Name: "Bob" } });
+    expect(task(1).Details.Goods.Items).toHaveLength(1);
+  });
+
+  test("the scanning at the depot is remembered for its ride and stays on the device", async () => {
+    const { stops, session, receive, start, unsent } = await workingDriver();
+    const remember = vi.spyOn(session.Rides, "setDepotLoadScanningFinishedForRideId");
+    await receive({ TaskId: -1, TaskTypeIdEx: 100, RideId: 8 }, { TaskId: -2, TaskTypeIdEx: 100, RideId: 8 });
+    await start(-2);
+    await stops.completeCurrentConsolidatedTask();
+    expect(remember).toHaveBeenCalledWith(8);
+    expect(unsent()).toEqual([]);
+    await settle(10);
+    expect(
+      (await session.DataStore.getRawAll("EoTask")).every((row) => "IsCompleted" in row && row.IsCompleted),
+    ).toBe(true);
+  });
+});
+
+describe("the steps of a stop", () => {
+  test("accepting and starting is told once and changes nothing when it is repeated", async () => {
+    const { stops, receive, start, task, unsent } = await workingDriver();
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    const told = vi.fn();
+    stops.OnTaskAccepted.subscribeToEvent(null, (stop, wasStarted) => told(stop.TaskId, wasStarted));
+    await start(2);
+    expect(unsent()).toEqual([1, 2]);
+    const { DateTimeBegin } = task(1).Details.Completion;
+    await settle(5000);
+    task(1).RM_StorePod.IsDirty = false;
+    await start(1);
+    expect(told.mock.calls).toEqual([
+      [1, false],
+      [1, true],
+    ]);
+    expect(unsent()).toEqual([2]);
+    expect(task(1)).toMatchObject({
+      AcceptCount: 2,
+      Details: { StatusAccepted: 1, Completion: { DateTimeBegin } },
+    });
+  });
+
+  test("a new start time moves an end that was chosen before", async () => {
+    const { stops, receive, start, task } = await workingDriver();
+    await receive({ TaskId: 1 });
+    await start(1);
+    const { DateTimeBegin } = task(1).Details.Completion;
+    task(1).Storage.Completion.DateTimeEnd = DateTimeBegin;
+    await settle(60_000);
+    await stops.startCurrentConsolidatedTask(true);
+    const { Completion } = task(1).Storage;
+    expect(Completion.DateTimeBegin > DateTimeBegin).toBe(true);
+    expect(Completion.DateTimeEnd).toBe(Completion.DateTimeBegin);
+    expect(task(1).Details.Completion).toMatchObject({ DateTimeEnd: Completion.DateTimeBegin });
+  });
+
+  test("a start that is taken back leaves the stop current and its form filled", async () => {
+    const driver = await workingDriver();
+    const { stops, receive, start, task, session } = driver;
+    await receive({ TaskId: 1 });
+    await start(1);
+    await fillForm(driver);
+    const cancelled = vi.fn();
+    stops.OnTaskCancelled.subscribeToEvent(null, cancelled);
+    await stops.declineCurrentStartedTask();
+    await stops.declineStartedTaskWithId(1);
+    expect(cancelled).toHaveBeenCalledTimes(1);
+    expect(task(1)).toMatchObject({ IsAccepted: true, IsBusy: true, IsStarted: false });
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 1, StartedTaskId: 0 });
+    await start(1);
+    expect(stops.Current?.Storage).toMatchObject(filled);
+  });
+
+  test("another activity ends the work on a stop, its own doesn't", async () => {
+    const { stops, session, receive, start } = await workingDriver();
+    await receive({ TaskId: 1, TaskTypeIdEx: 2 });
+    await start(1);
+    vi.spyOn(session.TaskTypes, "LookupActivityIdByTaskTypeIdEx").mockReturnValue(40);
+    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(40);
+    expect(stops.Current?.IsStarted).toBe(true);
+    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(41);
+    expect(stops.Current?.IsStarted).toBe(false);
+  });
+
+  test("each says why it is refused, and changes nothing", async () => {
+    const { stops, session, receive } = await workingDriver();
+    await receive({ TaskId: 1 }, { TaskId: 2, ...otherPlace });
+    await expect(stops.acceptConsolidatedTask(9)).rejects.toBe("Consolidated task #9 is not found");
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow("Task is not accepted yet");
+    await stops.acceptConsolidatedTask(2);
+    await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow(
+      "Task is not accepted or started yet",
+    );
+    session.CompanySettings.Item.MandatoryTaskOrder = true;
+    const outOfOrder = "Task #2 can not be started due to a mandatory task order";
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toBe(outOfOrder);
+    session.State.OperationMode = SessionOperationMode.ReviewOnlyUserChoice;
+    const reviewOnly = "Can not accept task when in view planning only mode";
+    await expect(stops.acceptConsolidatedTask(1)).rejects.toThrow(reviewOnly);
+    session.State.Started = false;
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow("No session active");
+    expect(stops.byTaskId(2)).toMatchObject({ IsAccepted: true, IsStarted: false });
+  });
+
+  test("which stop may be started", async () => {
+    const { stops, session, receive } = await workingDriver();
+    const settings = session.CompanySettings.Item;
+    const accepted = { StatusAccepted: 1, RideId: 8 };
+    const old = { Requested: { DateTimeEnd: "2027-01-01T08:00:00Z" } };
+    await receive(
+      { TaskId: 1, ...accepted, ...doneAt(8) },
+      { TaskId: -2, ...accepted, TaskTypeIdEx: 100, ...old },
+      { TaskId: 3, ...accepted, TaskTypeId: 1 },
+      { TaskId: 4, RideId: 8 },
+      { TaskId: 5, StatusAccepted: 1, RideId: 9 },
+    );
+    const startable = (noAcceptanceCheck?: boolean) =>
+      [1, -2, 3, 4, 5, 99].filter((id) => stops.canStartConsolidatedTask(id, noAcceptanceCheck));
+    expect(startable()).toEqual([1, -2, 3, 5]);
+    expect(startable(true)).toEqual([1, -2, 3, 4, 5]);
+    settings.EnableTraceTypeDepotLoad = true;
+    expect(startable()).toEqual([1, 5]);
+    await stops.acceptConsolidatedTask(3);
+    const unscanned = "Task #3 can not be started due to unfinished depot load scanning";
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toBe(unscanned);
+    settings.EnableTraceTypeDepotLoad = false;
+    settings.MandatoryTaskOrder = true;
+    expect(startable()).toEqual([1, 3, 5]);
+    await stops.startCurrentConsolidatedTask(false);
+  });
+});
+
+test("the next and the previous stop that is left to do", async () => {
+  const { stops, receive, session } = await workingDriver();
+  const Requested = { DateTimeEnd: new Date(Date.now() + 60_000).toISOString() };
+  const Planned = { DateTimeBegin: "2099-01-01T08:00:00Z" };
+  await receive(
+    { TaskId: 1, TaskTypeId: 1, Planned },
+    { TaskId: 2, ...doneAt(8) },
+    { TaskId: 3, TaskTypeId: 1, Planned, Requested },
+    { TaskId: 4, TaskTypeId: 2, Planned },
+  );
+  const next = (id: number, skipOld = false) =>
+    stops.getNextUncompletedTask(stops.byTaskId(id), skipOld)?.TaskId;
+  expect([next(1), next(4), next(99)]).toEqual([3, undefined, undefined]);
+  expect(stops.getPreviousUncompletedTask(stops.byTaskId(3), false)?.TaskId).toBe(1);
+  expect(stops.getPreviousUncompletedTask(stops.byTaskId(1), false)).toBeNull();
+  await settle(60_000);
+  expect(next(1, true)).toBe(4);
+  session.CompanySettings.Item.HideTasksInMinutes = 1;
+  expect(next(1, true)).toBe(3);
+  expect(stops.HasUncompletedTask(480)).toBe(false);
+  await receive({ TaskId: 1, TaskTypeId: 1 });
+  expect(stops.HasUncompletedTask(480)).toBe(true);
+});
+
+test("everybody hears of other stops, and of several changes in a row only once", async () => {
+  const { stops, session, receive, start, task } = await workingDriver();
+  await receive({ TaskId: 1 }, { TaskId: 2 });
+  await start(1);
+  await settle(5000);
+  const [list, stored, count] = [vi.fn(), vi.fn(), vi.fn()];
+  stops.OnTasksChanged.subscribeToEvent(null, (items, received) => list(items.length, received));
+  stops.OnConsolidatedTaskPersistCalled.subscribeToEvent(null, (stop) => stored(stop.TaskId));
+  stops.OnNrOfActiveTasksChanged.subscribeToEvent(null, count);
+  const { Item, OnCompanySettingChanged } = session.CompanySettings;
+  Item.ConsolidateTasks = false;
+  OnCompanySettingChanged.triggerEvent(Item, "ConsolidateTasks", true, false);
+  OnCompanySettingChanged.triggerEvent(Item, "HideTasksInMinutes", 0, 1);
+  await settle(5000);
+  expect(list.mock.calls).toEqual([[2, false]]);
+  expect(count.mock.calls).toEqual([[2, false]]);
+
+  await receive({ TaskId: 1 }, { TaskId: 3 });
+  await receive({ TaskId: 1 });
+  await settle(5000);
+  expect(list.mock.calls.slice(1)).toEqual([
+    [2, true],
+    [1, true],
+    [1, false],
+  ]);
+  stored.mockClear();
+  void task(1).persist();
+  await settle(50);
+  void task(1).persist();
+  await settle(200);
+  expect(stored.mock.calls).toEqual([[1]]);
+});

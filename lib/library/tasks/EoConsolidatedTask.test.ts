@@ -1,0 +1,77 @@
+import { expect, test } from "vitest";
+import { EoConsolidatedTask } from "./EoConsolidatedTask";
+import { EoTask } from "./EoTask";
+import { unsetDate } from "./unsetDate";
+
+function stopOf(...details: object[]): EoConsolidatedTask {
+  const [first, ...others] = details.map((one) => {
+    const task = new EoTask();
+    task.Details.assign(one);
+    return task;
+  });
+  const stop = EoConsolidatedTask.new(first as EoTask);
+  for (const task of others) stop.addTask(task);
+  return stop;
+}
+const goods = (...Items: object[]) => ({ Goods: { Items } });
+const rows = (summary: { Packing: string; Parts: number }[]) =>
+  summary.map((row) => [row.Packing, row.Parts]);
+
+test.each([
+  ["2027-01-01T08:00:00Z", "2027-01-01T07:00:00Z", "2027-01-01T07:00:00Z"],
+  ["2027-01-01T08:00:00Z", "2027-01-01T09:00:00Z", "2027-01-01T08:00:00Z"],
+  ["2027-01-01T08:00:00Z", "", "2027-01-01T08:00:00Z"],
+  ["", "2027-01-01T08:00:00Z", "2027-01-01T08:00:00Z"],
+  ["2027-01-01T08:00:00Z", unsetDate, unsetDate],
+])("of the times %j and %j the earlier counts", (one, other, earlier) => {
+  const stop = stopOf({ Requested: { DateTimeEnd: one } }, { Requested: { DateTimeEnd: other } });
+  expect(stop.RequestedUntilUnixTimestampUTC).toBe(Date.parse(earlier));
+});
+
+test("the goods of all tasks are summed up by packing, and for the receiver by contents too", () => {
+  const stop = stopOf(
+    goods(
+      { Packing: "XL", Parts: 2, Contents: "A" },
+      { Packing: " ", Parts: 1 },
+      { Parts: 3, Contents: "B" },
+    ),
+    goods({ Packing: "box", Parts: 5 }, { Packing: "XL", Parts: 4, Contents: "A" }),
+  );
+  stop.recalculateColliSummary();
+  expect(rows(stop.ColliSummary)).toEqual([
+    ["", 4],
+    ["box", 5],
+    ["XL", 6],
+  ]);
+  expect(rows(stop.getSmartColliSummary())).toEqual([
+    ["(onbekende verpakking)", 1],
+    ["(onbekende verpakking), B", 3],
+    ["box", 5],
+    ["XL, A", 6],
+  ]);
+});
+
+test("a good counts as scanned by its result, or when it is all done", () => {
+  const stop = stopOf(
+    goods({ TraceTypeId: 2 }, { TraceTypeId: 3, TracePercentage: 99 }),
+    goods({ TracePercentage: 100 }, {}),
+  );
+  stop.Tasks[0]!.Storage.ScannedGoodIds = [1];
+  stop.Tasks[1]!.Storage.ScannedGoodIds = [2, 3];
+  expect(stop.numberOfGoodsWithTraceType({ TraceTypeId: 2 }, { TraceTypeId: 7 })).toBe(2);
+  expect(stop.numberOfGoodsWithTraceType()).toBe(1);
+});
+
+test("a copy has tasks of its own, which can't be stored", async () => {
+  const stop = stopOf(
+    { TaskId: 1, DisallowedProblemStateIds: "1,2" },
+    { TaskId: 2, DisallowedProblemStateIds: "2,3" },
+  );
+  stop.IsStarted = true;
+  expect(stop.IsStarted).toBe(false);
+  stop.IsAccepted = true;
+  const copy = stop.clone();
+  expect(copy).toMatchObject({ TaskCount: 2, IsStarted: true, DisallowedProblemStateIds: [1, 2, 3] });
+  expect(copy.subTaskByTaskId(2)).not.toBe(stop.subTaskByTaskId(2));
+  await expect(copy.persist()).rejects.toThrow("Persisthook not set");
+});

@@ -8,6 +8,8 @@ export interface Script {
   refusal?: { ErrorMessage: string; Data?: string };
   /** Takes everything in and says nothing. */
   isSilent?: boolean;
+  /** Closes the line right behind its answer to a package of this type. */
+  hangsUpAfter?: string;
   /** Sent as it stands, instead of any answer. */
   rubbish?: string;
   /** Where TLS is served; without TLS nobody may talk here. */

@@ -69,6 +69,7 @@ export class ScriptedServer {
       this.frames.push(frame);
       if (this.script.rubbish !== undefined) socket.send(this.script.rubbish);
       else conversation.receive(frame);
+      if (frame.type && frame.type === this.script.hangsUpAfter) socket.close();
     });
   }
 

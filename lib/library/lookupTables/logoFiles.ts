@@ -1,15 +1,10 @@
 /** The pictures of logos, one folder a company. On iOS the local file store holds each as a data URL. */
 import { DeleteFile, OpenFile, WriteFileContent } from "../../helpers/files";
 import { getFileBase64, putFileBase64 } from "../../helpers/files/LocalFileStore";
+import { companyFolder } from "../../helpers/files/paths";
 import { isIOS } from "../../helpers/platform";
 
-const codes: Record<string, string> = { "\\": "[bs]", "/": "[fs]", "?": "[q]", "*": "[as]" };
-
-export function logoFolder(companyId: string): string {
-  const name = companyId.replace(/[\\/?*]/g, (character) => codes[character] ?? "");
-  // Names of dots alone lead out of the folder, and its content may be deleted.
-  return `/Karvo_Mobile/logos/${/^\.+$/.test(name) ? name.replaceAll(".", "[dot]") : name}`;
-}
+export const logoFolder = (companyId: string) => companyFolder("/Karvo_Mobile/logos", companyId);
 
 export function logoPath(companyId: string, logoId: number): string {
   return `${logoFolder(companyId)}/${logoId}.PNG`;

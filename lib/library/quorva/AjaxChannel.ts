@@ -107,6 +107,7 @@ export class AjaxChannel implements Channel {
   }
 
   #fail(message: string) {
-    this.owner.handleConnectionFailure(true, message);
+    // One of the messages in the same answer may have ended the connection already.
+    if (!this.#isClosed) this.owner.handleConnectionFailure(true, message);
   }
 }

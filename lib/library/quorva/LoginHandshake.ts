@@ -65,7 +65,11 @@ export class LoginHandshake {
   #finish({ IsSuccessfull, ErrorMessage, Data }: EoQVResult) {
     this.#sentAt = 0;
     addDebugFunctionCallLog(`QuorvaTransportHandler login ${IsSuccessfull ? "accepted" : "refused"}`);
-    if (IsSuccessfull) return this.link.confirmLogin();
+    if (IsSuccessfull) {
+      // The line may be lost right behind the answer; then the next connection logs in again.
+      if (this.link.channel) this.link.confirmLogin();
+      return;
+    }
     if (this.link.Session.FeatureFlags.enableExtraLoggingUnexpectedLogouts) {
       addDebugFunctionCallLog(`QuorvaTransportHandler fireOnAuthenticationFailure ${ErrorMessage}`);
       phone("crashReports")?.captureMessage("EXTRALOG_QuorvaTransportHandler_fireOnAuthenticationFailure");

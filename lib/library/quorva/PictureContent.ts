@@ -4,54 +4,53 @@ import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { isNativeShell } from "../../helpers/platform";
 import type { LinkSession } from "./LinkSession";
 
-/** The picture read last: one that is tried again is neither read anew nor cut from its start. */
+/** The bytes of one picture. Kept while it is tried again, they are neither read anew nor cut from their start. */
 export class PictureContent {
-  #path = "";
-  #whole = new ArrayBuffer(0);
   /** The bytes from the offset on. */
-  #rest = this.#whole;
+  #rest: ArrayBuffer;
   #offset = 0;
 
-  constructor(private readonly session: LinkSession) {}
+  private constructor(
+    readonly path: string,
+    private readonly whole: ArrayBuffer,
+    private readonly session: LinkSession,
+  ) {
+    this.#rest = whole;
+  }
 
-  async read(file: FileEntry): Promise<ArrayBuffer> {
-    if (this.#path === file.fullPath && this.#whole.byteLength) return this.#whole;
+  static async read(file: FileEntry, session: LinkSession): Promise<PictureContent> {
     const read = () => readPicture(file);
-    const content = await (isNativeShell() ? this.#announced(1, read) : read());
-    this.#keep(file.fullPath, content);
-    return content;
+    const content = await (isNativeShell() ? announced(session, 1, read) : read());
+    return new PictureContent(file.fullPath, content, session);
+  }
+
+  get size(): number {
+    return this.whole.byteLength;
   }
 
   async from(offset: number): Promise<ArrayBuffer> {
-    if (offset === 0) return this.#whole;
+    if (offset === 0) return this.whole;
     if (offset !== this.#offset) {
-      const [source, start] = offset > this.#offset ? [this.#rest, this.#offset] : [this.#whole, 0];
-      this.#rest = await this.#announced(500, async () => source.slice(offset - start));
+      const [source, start] = offset > this.#offset ? [this.#rest, this.#offset] : [this.whole, 0];
+      this.#rest = await announced(this.session, 500, async () => source.slice(offset - start));
       this.#offset = offset;
     }
     return this.#rest;
   }
+}
 
-  clear() {
-    this.#keep("", new ArrayBuffer(0));
-  }
-
-  #keep(path: string, content: ArrayBuffer) {
-    this.#path = path;
-    this.#whole = content;
-    this.#rest = content;
-    this.#offset = 0;
-  }
-
-  /** Work that blocks the page: the driver sees that he has to wait, and always sees the end of it. */
-  async #announced<Result>(delayMs: number, work: () => Promise<Result>): Promise<Result> {
-    this.session.startLongRunningTask();
-    try {
-      await new Promise((resolve) => setTimeout(resolve, delayMs));
-      return await work();
-    } finally {
-      this.session.stopLongRunningTask();
-    }
+/** Work that blocks the page: the driver sees that he has to wait, and always sees the end of it. */
+async function announced<Result>(
+  session: LinkSession,
+  delayMs: number,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  session.startLongRunningTask();
+  try {
+    await new Promise((resolve) => setTimeout(resolve, delayMs));
+    return await work();
+  } finally {
+    session.stopLongRunningTask();
   }
 }
 

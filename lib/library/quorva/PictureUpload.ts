@@ -25,11 +25,10 @@ export class PictureUpload {
   /** How often each file failed in this page's life; those that failed least go first. */
   readonly #failures = new Map<string, number>();
   #lastStarted = "";
-  readonly #content: PictureContent;
+  /** Of the picture tried last. */
+  #content?: PictureContent;
 
-  constructor(private readonly link: QuorvaTransportHandler) {
-    this.#content = new PictureContent(link.Session);
-  }
+  constructor(private readonly link: QuorvaTransportHandler) {}
 
   get isRunning(): boolean {
     return this.#pass !== undefined;
@@ -138,21 +137,30 @@ export class PictureUpload {
     this.#lastStarted = file.fullPath;
     this.#pictures.OnStartingPictureSendProcess.triggerEvent(file, file.name);
     await link.runAsyncPromise(true, "sendNextPicture", "FlowLogic", LogLevel.Insane, 20);
-    const { byteLength: size } = await this.#content.read(file);
-    if (size && pass === this.#pass) await this.#transfer(file, size, pass);
+    const content = await this.#read(file);
+    if (content.size && pass === this.#pass) await this.#transfer(file, content, pass);
     if (pass !== this.#pass) return;
     this.#failures.delete(file.fullPath);
     this.#lastStarted = "";
-    this.#content.clear();
+    this.#content = undefined;
     this.#pictures.OnPictureSent.triggerEvent(file.name, file);
   }
 
-  async #transfer(file: FileEntry, size: number, pass: object) {
+  async #read(file: FileEntry): Promise<PictureContent> {
+    const known = this.#content;
+    if (known?.size && known.path === file.fullPath) return known;
+    const content = await PictureContent.read(file, this.link.Session);
+    this.#content = content;
+    return content;
+  }
+
+  async #transfer(file: FileEntry, content: PictureContent, pass: object) {
+    const { size } = content;
     this.#pictures.OnGotPictureContent.triggerEvent(file, file.name, size);
     const offset = await this.#askOffset(file, size);
     if (offset >= size) return;
-    const content = await this.#content.from(offset);
-    if (pass === this.#pass) await this.#put(file, size, offset, content);
+    const rest = await content.from(offset);
+    if (pass === this.#pass) await this.#put(file, size, offset, rest);
   }
 
   /** How many bytes of the picture the server already holds. */

@@ -102,6 +102,13 @@ test.each<[string, Script["refusal"]]>([
   ]);
 });
 
+test("a login forgets to which host the link of the last driver had moved", () => {
+  const { host, port } = server.address;
+  link.QuorvaHost = EoQuorvaHost.new("1002", host, 30, port, 0);
+  login();
+  expect(link.QuorvaHost).toBeNull();
+});
+
 class EoQVScan extends QuorvaMsgEntityBase {
   @field() Barcode = "";
 }
@@ -190,6 +197,27 @@ test.each([
   expect([link.UsingTLS, link.QuorvaHttpPort]).toEqual([true, secureServer.address.port]);
   link.logoff();
   await secureServer.close();
+});
+
+test("an answer counts when the line is lost right behind it, but a login needs a line", async () => {
+  server.script.hangsUpAfter = "Response";
+  const linesAtLogin: boolean[] = [];
+  transport().OnAuthenticated.subscribeToEvent(null, () => {
+    linesAtLogin.push(transport().channel !== undefined);
+  });
+  login();
+  await link.OnConnectionFailure.next();
+  server.script = {};
+  await link.OnAuthenticated.next();
+  expect(linesAtLogin).not.toContain(false);
+  link.logoff();
+
+  server.script.hangsUpAfter = "Response";
+  login("wrong");
+  expect(await link.OnAuthenticationFailure.next()).toEqual(["Wrong password", "standard"]);
+
+  server.script.hangsUpAfter = "ChangePassword";
+  await link.changePassword("driver", "new", "old");
 });
 
 test("a password is changed without a login, and a lost connection is told", async () => {

@@ -58,6 +58,8 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     }
     addDebugFunctionCallLog("QuorvaController login");
     this.#forgetTaskListRequest();
+    // It may be the host of another company, whose driver was logged in before.
+    this.#quorvaHost = null;
     this._TransportHandler.login(quorvaHost, companyId, username, password);
   }
 
@@ -81,7 +83,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     return this.#quorvaHost;
   }
 
-  /** Moves the running link to that host, without a new login. */
+  /** Where the link has moved since its login, which it does when this is set. */
   set QuorvaHost(host: EoQuorvaHost | null) {
     if (this.Session.InTutorialMode) return;
     this.#quorvaHost = host;

@@ -64,7 +64,7 @@ test.each([
   expect(store.lookupRegistration(type, id)?.Reference).toBe(reference);
 });
 
-test("a cancelled request fails its sender, but not once it has been answered", () => {
+test("a cancelled request fails its sender, also when its connection was lost, but not once it has been answered", () => {
   let cancel = () => {};
   const setCancelCallback = (given: () => void) => {
     cancel = given;
@@ -74,8 +74,13 @@ test("a cancelled request fails its sender, but not once it has been answered", 
   expect(cancelled.cancelled).toHaveBeenCalledWith("cancelled request Barcode 1");
   expect(store.HasActiveRegistrations).toBe(false);
 
+  const lost = add("Barcode", { setCancelCallback, neverRetry: true });
+  store.clearNonRetryable();
+  cancel();
+  expect(lost.cancelled).toHaveBeenCalledWith("cancelled request Barcode 2");
+
   const answered = add("Barcode", { setCancelCallback });
-  store.removeRegistration(store.lookupRegistration("Result", 2)!);
+  store.lookupRegistration("Result", 3)!.isAnswered = true;
   cancel();
   expect(answered.cancelled).not.toHaveBeenCalled();
 });

@@ -52,8 +52,9 @@ export class ServerRequestRegistrationStore {
     const { upfront, setCancelCallback } = request;
     if (upfront) this.#registrations.unshift(registration);
     else this.#registrations.push(registration);
+    // Also a request that was dropped with its connection: its sender may still wait for it.
     setCancelCallback?.(() => {
-      if (!this.#registrations.includes(registration)) return;
+      if (registration.isAnswered) return;
       this.removeRegistration(registration);
       outcome?.cancelled(`cancelled request ${message.type} ${message.Id}`);
     });
@@ -99,6 +100,7 @@ export class ServerRequestRegistrationStore {
   #drop(isDropped: (registration: ServerRequestRegistration) => boolean) {
     const dropped = this.#registrations.filter(isDropped);
     this.#registrations = this.#registrations.filter((registration) => !isDropped(registration));
-    for (const registration of dropped) registration.outcome?.dropped?.();
+    // A connection may end right behind an answer, which is then still being handed over.
+    for (const registration of dropped) if (!registration.isAnswered) registration.outcome?.dropped?.();
   }
 }

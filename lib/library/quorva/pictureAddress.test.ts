@@ -5,6 +5,7 @@ const name = "ZQT42-20260102030405-3.jpg";
 
 test.each([
   [name, { fn: "ZQT42-20260102030405.jpg", ut: 3 }],
+  ["ZQT-42-20260102030405-3.jpg", { fn: "ZQT42-20260102030405.jpg", ut: 3 }],
   ["ZQT42-20260102030405.jpg", { fn: "ZQT42-20260102030405.jpg", ut: 1 }],
   ["picture.jpg", { fn: "picture.jpg", ut: 1 }],
 ])("splits the file name %s", (fileName, parts) => {

@@ -1,18 +1,17 @@
+import { companyFolder } from "../../helpers/files/paths";
 import type { LinkPicture } from "./LinkSession";
 
 /** "ZQT", the task id, "-", the moment and "-" with the kind of picture. A task that the app made has a negative id. */
 export const pictureNames = /^ZQT-?\d+-2[01]\d\d[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]\d(-\d*)?\.jpg/;
 
-const placeholders: Record<string, string> = { "\\": "[bs]", "/": "[fs]", "?": "[q]", "*": "[as]" };
-
-export function pictureFolder(companyId: string): string {
-  return `/Karvo_Mobile/photos/${companyId.replace(/[\\/?*]/g, (character) => placeholders[character] ?? "")}`;
-}
+export const pictureFolder = (companyId: string) => companyFolder("/Karvo_Mobile/photos", companyId);
 
 /** The name under which a picture is uploaded, and the kind of picture that its file name tells. */
 export function splitUploadFileName(fileName: string): { fn: string; ut: number } {
-  const [, fn, type, extension] = /^([^-]*-[^-]*)-(\d*)[^.]*(.*)$/.exec(fileName) ?? [];
-  return fn === undefined ? { fn: fileName, ut: 1 } : { fn: `${fn}${extension}`, ut: Number(type || 1) };
+  // The server knows the app's own tasks by their absolute numbers.
+  const name = fileName.replace(/^ZQT-/, "ZQT");
+  const [, fn, type, extension] = /^([^-]*-[^-]*)-(\d*)[^.]*(.*)$/.exec(name) ?? [];
+  return fn === undefined ? { fn: name, ut: 1 } : { fn: `${fn}${extension}`, ut: Number(type || 1) };
 }
 
 /** The query under which the server files a picture; without an offset it asks how much the server has. */
@@ -22,8 +21,7 @@ export function pictureQuery(
   picture: LinkPicture | null | undefined,
   offset?: number,
 ): string {
-  // The server knows the app's own tasks by their absolute numbers.
-  const { fn, ut } = splitUploadFileName(fileName.replace(/^ZQT-/, "ZQT"));
+  const { fn, ut } = splitUploadFileName(fileName);
   const taskIds = picture?.TaskIdsOfConsolidatedTasksAsCsv().replaceAll("-", "");
   const keys = [`fn=${encodeURIComponent(fn)}`, `ut=${ut}`, `fs=${size}`];
   if (offset !== undefined) keys.push(`rs=${offset}`);

@@ -32,8 +32,14 @@ export async function initializeHardwareCodeBackup(log: Log): Promise<string> {
   addDebugFunctionCallLog("SessionController initializeHardwareCodeBackup");
   const kept = keptHardwareCode();
   if (kept) return kept;
-  const code = (await lookupIMEI(log)) || (await readBackup(log)) || createLuhnNumber(15);
-  return persistHardwareCode(log, code);
+  const identity = await lookupIMEI(log);
+  return identity ? persistHardwareCode(log, identity) : initializeHardwareCodeBackup_AfterError(log);
+}
+
+async function initializeHardwareCodeBackup_AfterError(log: Log): Promise<string> {
+  addDebugFunctionCallLog("SessionController initializeHardwareCodeBackup_AfterError");
+  log.log("No default hardware code found");
+  return persistHardwareCode(log, (await readBackup(log)) ?? createLuhnNumber(15));
 }
 
 /** The phone's own identity; nothing where it has none or keeps it to itself. */
@@ -63,7 +69,6 @@ export function h2d(hexadecimal: string): string {
 }
 
 async function readBackup(log: Log): Promise<string | undefined> {
-  log.log("No default hardware code found");
   try {
     const code = parseBackup(await ReadTextFileContent(backupFile));
     log.log("Hardware code restored from file");
@@ -71,7 +76,7 @@ async function readBackup(log: Log): Promise<string | undefined> {
   } catch (error) {
     const isNewDevice = error instanceof DOMException && error.name === "NotFoundError";
     if (!isNewDevice)
-      log.debugLogException("CodeFramework", error, "reading the backup of the hardware code");
+      log.debugLogException("CodeFramework", error, "initializeHardwareCodeBackup_AfterError");
     return undefined;
   }
 }

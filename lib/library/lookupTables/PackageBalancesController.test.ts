@@ -83,7 +83,7 @@ test("clients and addresses are told apart, and an address without a place belon
   expect(balances.PackageBalancesClientForTaskId(2)).toBeUndefined();
 });
 
-test("a stop's balances are asked for when it starts, but not right after they came", async () => {
+test("a stop's balances are asked for when it starts, but neither right after they came nor offline", async () => {
   const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }, { TaskId: 2 }] };
   const start = () => session.ConsolidatedTasks.OnTaskStarted.triggerEvent(stop);
   start();
@@ -92,6 +92,8 @@ test("a stop's balances are asked for when it starts, but not right after they c
   start();
   expect(session.Quorva.balanceRequests).toEqual([[1, 2]]);
   vi.advanceTimersByTime(1);
+  start();
+  session.Quorva.disconnect();
   start();
   expect(session.Quorva.balanceRequests).toHaveLength(2);
   expect(balances.RequestPackageBalancesForTask({ TaskId: -1, Tasks: [{ TaskId: -1 }] })).toBe(false);

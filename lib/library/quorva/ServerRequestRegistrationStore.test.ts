@@ -43,6 +43,13 @@ test("a frame begins with what goes out only once, the latest urgent package fir
   expect(frame(true)).toEqual(["retried"]);
 });
 
+test("requests that are repeated keep no other from going out", () => {
+  for (const name of ["a", "b", "c"]) add(name);
+  expect(frame(true, 2)).toEqual(["a", "b"]);
+  expect(frame(true, 2)).toEqual(["c", "a"]);
+  expect(store.hasUnsentRegistration(true)).toBe(false);
+});
+
 test("a failed connection drops what is never retried, and keeps the rest in its order", () => {
   for (const name of ["a", "b"]) add(name);
   add("once", { neverRetry: true });

@@ -74,7 +74,8 @@ export class ServerRequestRegistrationStore {
     const ready = this.#registrations.filter((registration) => registration.canBeSendNow(isAuthenticated));
     const frame = [
       ...ready.filter((registration) => registration.NeverRetry),
-      ...ready.filter((registration) => !registration.NeverRetry),
+      // Those sent least come first: the others would keep them from ever going out.
+      ...ready.filter((registration) => !registration.NeverRetry).sort((a, b) => a.RetryCount - b.RetryCount),
     ].slice(0, maxPackages);
 
     for (const registration of frame) registration.RetryCount++;

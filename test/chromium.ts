@@ -9,10 +9,10 @@ declare global {
 }
 
 /** A browser for the runs of one file. Each page opens in a profile of its own, as on a phone. */
-export function useChromium() {
+export function useChromium(args: string[] = []) {
   let browser: Browser;
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: findChromium() });
+    browser = await chromium.launch({ executablePath: findChromium(), args });
   });
   afterAll(() => browser?.close());
 
@@ -25,7 +25,7 @@ export function useChromium() {
       page.on("pageerror", (error) => errors.push(error.message));
       page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
       await prepare?.(page);
-      await page.goto(`${inject("address")}${host}.html`);
+      await page.goto(new URL(`${host}.html`, options?.baseURL ?? inject("address")).href);
       return { page, errors };
     },
   };

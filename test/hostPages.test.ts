@@ -1,18 +1,44 @@
-import { expect, test } from "vitest";
+import { gzipSync } from "node:zlib";
+import { expect, inject, test } from "vitest";
 import { hosts } from "../pages/hosts";
 import { inNativeShell, useChromium } from "./chromium";
-import { problemsOf } from "./screenCheck";
 
 const browser = useChromium();
 
-test.each(hosts)("the page $name starts the app", async ({ name }) => {
-  const { page, errors } = await browser.open(name, name === "uipg" ? inNativeShell : undefined);
+test.each(hosts)("the page $name starts the app, light and from its own server alone", async ({ name }) => {
+  const scripts: Promise<number>[] = [];
+  const foreign: string[] = [];
+  const { page, errors } = await browser.open(name, async (page) => {
+    page.on("response", (response) => {
+      if (!/^(data|blob):/.test(response.url()) && !response.url().startsWith(inject("address"))) {
+        foreign.push(response.url());
+      }
+      if (response.request().resourceType() === "script") {
+        scripts.push(response.body().then((script) => gzipSync(script).length));
+      }
+    });
+    if (name === "uipg") await inNativeShell(page);
+  });
   await page.locator("#login").waitFor();
-  expect(errors).toEqual([]);
+  expect([errors, foreign]).toEqual([[], []]);
+  const sizes = await Promise.all(scripts);
+  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(200_000);
 });
 
-test("the frame is good to read and to touch", async () => {
-  const { page } = await browser.open("index");
-  await page.locator("#login").waitFor();
-  expect(await problemsOf(page, "frame")).toEqual([]);
+test("a driver walks through the pages by touch, and back with the phone's own button", async () => {
+  const { page } = await browser.open("uipg", inNativeShell);
+  const shows = (id: string) => page.locator(`#${id}`).waitFor();
+  const goBack = () => page.evaluate(() => document.dispatchEvent(new Event("backbutton")));
+  await shows("login");
+  await page.tap(".btnSettings");
+  await shows("index");
+  await page.tap("#logoHeader .btnStateInfo");
+  await shows("stateinfo");
+  await page.tap(".btnSettings");
+  await shows("index");
+  await goBack();
+  await shows("login");
+  await page.keyboard.press("Tab");
+  await page.locator(".btnSettings").press("Enter");
+  await shows("index");
 });

@@ -50,7 +50,7 @@ export function onNoEnterForNumbersCallback(
   const isSeparator = event.key === "." || event.key === ",";
   if (isSeparator && numberOfAllowedDecimals > 0 && !/[.,]/.test(value)) return true;
 
-  const isMinus = event.key === "-" && start === 0 && min < 0;
+  const isMinus = event.key === "-" && start === 0 && min < 0 && !value.slice(end).includes("-");
   const typed = isMinus ? "-0" : event.key;
   const number = Number.parseFloat(value.slice(0, start) + typed + value.slice(end));
   if (!isMinus && !/^\d$/.test(event.key)) return preventDefault(event);

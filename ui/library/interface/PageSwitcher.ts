@@ -51,9 +51,10 @@ export class PageSwitcher {
   }
 
   restore(page: string) {
+    const restored = isPageName(page) ? page : "tasks";
     // Whatever counts as current, this is a real change, with its events.
-    this.#current = page === "tasks" ? "login" : "tasks";
-    this.switchTo(isPageName(page) ? page : "tasks");
+    this.#current = restored === "tasks" ? "login" : "tasks";
+    this.switchTo(restored);
   }
 
   #leaveFor(page: PageName) {

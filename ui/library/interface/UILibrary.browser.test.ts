@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cancelTimers } from "../../../lib/helpers/timers";
+import { $ } from "../../helpers/elements";
+import type { PageName } from "../../pageNames";
+import { logIn, logOut, openShell } from "../../testing/openShell";
+import { pageBehind } from "./backButton";
+import type { UILibrary } from "./UILibrary";
+
+const reloadPage = vi.hoisted(() => vi.fn());
+vi.mock(import("../../../lib/helpers/browser"), () => ({ reloadPage }));
+
+let shell: UILibrary;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
+  shell = await openShell();
+});
+
+afterEach(() => {
+  cancelTimers("");
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const visible = () => [...$(".ui-page.visible")].map(({ id }) => id);
+const wayBack = () => {
+  const pages: (PageName | null)[] = [];
+  while (shell.PreviousPage) {
+    pages.push(shell.PreviousPage);
+    shell.SetCurrentPageWithoutHistory(shell.CurrentPage);
+  }
+  return pages;
+};
+
+test("without a driver's data most pages are the login page", () => {
+  expect(visible()).toEqual(["login"]);
+  shell.CurrentPage = "chat";
+  expect(visible()).toEqual(["login"]);
+  shell.CurrentPage = "stateinfo";
+  expect(visible()).toEqual(["stateinfo"]);
+  logIn(shell);
+  expect(visible()).toEqual(["tasks"]);
+});
+
+test("a return shortens the way back, and an unknown page changes nothing", () => {
+  logIn(shell);
+  for (const page of ["chat", "index", "chat", "nowhere"]) shell.CurrentPage = page as PageName;
+  expect(visible()).toEqual(["chat"]);
+  expect(wayBack()).toEqual(["tasks", "login", "index"]);
+
+  for (let i = 0; i < 10; i++)
+    for (const page of ["chat", "contacts", "tasks"] as const) shell.CurrentPage = page;
+  expect(wayBack()).toHaveLength(20);
+});
+
+test("everybody hears of the page on which the driver ends, once", () => {
+  logIn(shell);
+  const changes: string[] = [];
+  shell.OnBeforePageChange.subscribeToEvent(null, (...pages) => changes.push(`before ${pages}`));
+  shell.OnAfterPageChanged.subscribeToEvent(null, (...pages) => changes.push(`after ${pages}`));
+  // There is no current stop, so this page sends the driver back.
+  shell.CurrentPage = "taskDetails";
+  expect(visible()).toEqual(["tasks"]);
+  expect(changes).toEqual([
+    "before taskDetails,tasks",
+    "after taskDetails,tasks",
+    "before tasks,taskDetails",
+  ]);
+});
+
+test("the driver returns to the page on which he handled his stop", () => {
+  logIn(shell);
+  expect(shell.GotoLastTaskPage()).toBe(false);
+  for (const page of ["tasks", "photos", "chat", "contacts"] as const) shell.CurrentPage = page;
+  expect(shell.GotoLastTaskPage()).toBe(true);
+  expect([visible(), shell.PreviousPage]).toEqual([["photos"], "tasks"]);
+});
+
+test.each<[LastPage: string, PageName, PageName]>([
+  ["tasks", "tasks", "login"],
+  ["chat", "chat", "tasks"],
+  ["page of an older version", "tasks", "login"],
+])("after a restart with the last page '%s' the driver is on %s", async (LastUIPage, page, previous) => {
+  shell = await openShell(true);
+  Object.assign(shell.Session.User.Item, { LastUIPage });
+  logIn(shell);
+  expect([visible(), shell.PreviousPage]).toEqual([[page], previous]);
+});
+
+test("a logoff leads to the login page, unless the next driver has logged in already", () => {
+  logIn(shell);
+  logOut(shell);
+  vi.advanceTimersByTime(499);
+  expect(visible()).toEqual(["tasks"]);
+  vi.advanceTimersByTime(1);
+  expect(visible()).toEqual(["login"]);
+
+  logIn(shell);
+  logOut(shell);
+  logIn(shell);
+  vi.advanceTimersByTime(1000);
+  expect(visible()).toEqual(["tasks"]);
+});
+
+test("the tutorial ends when nobody touches it for two minutes", () => {
+  logIn(shell, { InTutorialMode: true });
+  const stop = vi.spyOn(shell.Session, "stop").mockResolvedValue();
+  shell.Session.OnStarted.triggerEvent();
+  vi.advanceTimersByTime(119_000);
+  document.body.click();
+  vi.advanceTimersByTime(119_000);
+  expect([visible(), stop.mock.calls]).toEqual([["tasks"], []]);
+  vi.advanceTimersByTime(1000);
+  expect([visible(), stop.mock.calls]).toEqual([["login"], [[]]]);
+});
+
+test("a failed store is told once, and the app starts again also without an answer", () => {
+  const ask = vi.spyOn(shell.Notifications, "askForConfirmation");
+  for (const failure of ["disk full", "disk full"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
+  expect(ask).toHaveBeenCalledTimes(1);
+  expect(ask.mock.calls[0]?.[0]?.content).toContain("disk full");
+  vi.advanceTimersByTime(59_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  expect(reloadPage).toHaveBeenCalledTimes(1);
+});
+
+test("a start that fails says so, and a second one is refused", async () => {
+  await expect(shell.initialize()).rejects.toThrow("Already initialized");
+  vi.spyOn(Object.getPrototypeOf(shell.Ride), "initialize").mockRejectedValueOnce(new Error("no ride"));
+  await expect(openShell()).rejects.toThrow("no ride");
+  expect(visible()).toEqual(["init"]);
+  expect($("#initStatus").all[0]?.textContent).toBe("The app could not start.");
+});
+
+test.each<[PageName, PageName | null, PageName]>([
+  ["taskDetails", "chat", "tasks"],
+  ["signature", "photos", "photos"],
+  ["signature", null, "taskDetails"],
+  ["index", null, "tasks"],
+  ["stateinfo", "index", "tasks"],
+])("the phone's back button leads from %s, reached from %s, to %s", (current, previous, expected) => {
+  expect(pageBehind(current, previous)).toBe(expected);
+});

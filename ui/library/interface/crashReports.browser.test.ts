@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { cancelTimers } from "../../../lib/helpers/timers";
+import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
+import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { logIn, openShell } from "../../testing/openShell";
+import { slicesOf } from "./crashReports";
+
+const client = {
+  initialise: vi.fn<(options: CrashReportOptions) => void>(),
+  setUser: vi.fn(),
+  captureMessage: vi.fn(),
+  captureException: vi.fn(),
+  showFeedbackDialog: vi.fn(),
+};
+const phone = new SimulatedPhone({ crashReports: client });
+
+afterEach(() => {
+  cancelTimers("");
+  phone.remove();
+});
+
+test("a report tells the state of the app, and asks the driver only about his own", async () => {
+  const shell = await openShell();
+  Object.assign(shell.Session.User.Item, { Username: "jan" });
+  Object.assign(shell.Session.CompanySettings.Item, { CompanyLoginId: "1001" });
+  logIn(shell);
+  expect(client.setUser).toHaveBeenCalledWith({ username: "jan", email: "jan@1001.karvo" });
+
+  const { release, beforeSend } = client.initialise.mock.calls[0]![0];
+  const send = (event: CrashReportEvent) => Object.keys(beforeSend(event).extra ?? {});
+  expect(release).toMatch(/^kvo-[\d.]+-\d+$/);
+  expect(send({ id: "1", message: "anything" })).toHaveLength(26);
+  expect(send({ id: "2", message: "a data dump", extra: { data0: "" } })).toEqual(["data0"]);
+  expect(client.showFeedbackDialog).not.toHaveBeenCalled();
+  send({ id: "3", message: "User initiated report" });
+  expect(client.showFeedbackDialog.mock.calls[0]?.[0]).toMatchObject({
+    eventId: "3",
+    userName: "jan@1001.karvo",
+  });
+});
+
+test("a log goes out in slices, its newest lines first", () => {
+  const slices = slicesOf(
+    "log",
+    Array.from({ length: 150 }, (_, i) => `line ${i}`),
+  );
+  expect(Object.entries(slices).map(([name, lines]) => [name, lines.length, lines[0]])).toEqual([
+    ["log000", 100, "line 149"],
+    ["log100", 50, "line 49"],
+    ...[2, 3, 4, 5, 6, 7, 8, 9].map((i) => [`log${i}00`, 0, undefined]),
+  ]);
+});

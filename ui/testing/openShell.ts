@@ -1,0 +1,52 @@
+import { vi } from "vitest";
+import { setKvoUILib } from "../../lib/base/kvouiProxy";
+import { replaceTransport } from "../../lib/helpers/ajax";
+import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
+import { SessionState } from "../../lib/library/session/SessionState";
+import { silentNetwork } from "../../lib/testing/memorySession";
+import template from "../../pages/template.html?raw";
+import { setShell } from "../kvoUILib";
+import { UILibrary } from "../library/interface/UILibrary";
+
+const sections = import.meta.glob<string>("../../pages/sections/*.html", {
+  query: "?raw",
+  import: "default",
+  eager: true,
+});
+
+/** Puts the frame and the sections of all pages into the test's document, as a host page has them. */
+export function showFrame() {
+  const markup = template.replace(
+    /<!--section:(\w+)-->/g,
+    (_, name) => sections[`../../pages/sections/${name}.html`] ?? "",
+  );
+  document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
+}
+
+/**
+ * The started shell on the whole frame. Its session is the real one but never starts: the test plays it, with
+ * `logIn`, `logOut` and the session's events.
+ */
+export async function openShell(isRestored = false): Promise<UILibrary> {
+  showFrame();
+  replaceTransport(silentNetwork);
+  const session = kvoLibConstructor("shell");
+  Object.assign(session, { Initialized: true, disableLoggingController: true });
+  vi.spyOn(session, "initialize").mockResolvedValue(isRestored);
+  vi.spyOn(session.User, "setUserSetting").mockResolvedValue();
+  const shell = new UILibrary(session);
+  setShell(shell);
+  setKvoUILib(shell);
+  await shell.initialize();
+  return shell;
+}
+
+export function logIn({ Session }: UILibrary, state: Partial<SessionState> = {}) {
+  Session.State = Object.assign(new SessionState(), { Started: true, SessionDataLoaded: true }, state);
+  Session.OnSessionDataLoaded.triggerEvent();
+}
+
+export function logOut({ Session }: UILibrary) {
+  Session.State = new SessionState();
+  Session.OnStopped.triggerEvent();
+}

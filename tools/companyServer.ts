@@ -2,7 +2,7 @@ import { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
 import { ZQStateController } from "../lib/selftest/backEnd/ZQStateController";
 import { settings } from "../lib/settings";
 import { selfSignedCertificate } from "../lib/testing/selfSignedCertificate";
-import { type OpenPort, openPort } from "./openPort";
+import { type OpenPort, openPort, type Serve } from "./openPort";
 
 /**
  * The virtual back-end on real ports of this machine. Its data are kept in memory: after `stop` it can start again,
@@ -16,10 +16,18 @@ export class CompanyServer {
   /** Each port serves everything, and the lookup sends the app to the first. 0 takes a free one. */
   constructor(private ports: readonly number[] = [0]) {}
 
+  /** Answers every request; a test may put itself in between. */
+  serve: Serve = async (url, body) =>
+    this.backEnd ? this.backEnd.serveRequest(url, body) : Promise.reject("Socket error");
+
   async start(): Promise<this> {
-    const serve = async (url: string, body: string | ArrayBuffer) =>
-      this.backEnd ? this.backEnd.serveRequest(url, body) : Promise.reject("Socket error");
-    for (const port of this.ports) this.#openPorts.push(await openPort(port, this.#certificate, serve));
+    const serve: Serve = (url, body) => this.serve(url, body);
+    try {
+      for (const port of this.ports) this.#openPorts.push(await openPort(port, this.#certificate, serve));
+    } catch (error) {
+      await this.stop();
+      throw error;
+    }
     this.ports = this.#openPorts.map(({ port }) => port);
     const company = {
       CompanyId: settings.testDriver.companyId,
@@ -27,6 +35,11 @@ export class CompanyServer {
     };
     this.backEnd = new ZQStateController(company, this.backEnd?.Data ?? new ZQDataSet(company));
     return this;
+  }
+
+  describeLogin(): string {
+    const { companyId, userName, password } = settings.testDriver;
+    return `Log in with company "${companyId}", user "${userName}" and password "${password}".`;
   }
 
   async stop() {
@@ -40,5 +53,19 @@ export class CompanyServer {
   get data(): ZQDataSet {
     if (!this.backEnd) throw new Error("The company server has no data before its first start.");
     return this.backEnd.Data;
+  }
+}
+
+/** For the app that is built next: where it looks by itself or, when that port is in use, where it is told to. */
+export async function startForApp(env = process.env): Promise<CompanyServer> {
+  const lookupPort = Number(settings.lookupServers[0]?.split(":")[1] ?? 0);
+  try {
+    return await new CompanyServer([settings.messagePort, lookupPort]).start();
+  } catch (error) {
+    if ((error as { code?: string }).code !== "EADDRINUSE") throw error;
+    const server = await new CompanyServer().start();
+    env.VITE_LOOKUP_SERVER_1 ??= `localhost:${server.port}`;
+    env.VITE_LOOKUP_SERVER_2 ??= `127.0.0.1:${server.port}`;
+    return server;
   }
 }

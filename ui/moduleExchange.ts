@@ -1,19 +1,18 @@
-import { replaceTransport } from "../lib/helpers/ajax";
 import { sessionStore } from "../lib/platform/storage";
-import { loadSimulatedTransport } from "./library/notBuiltYet";
+import { loadVirtualBackEnd } from "../lib/selftest/loadVirtualBackEnd";
 
-/** The names by which test runs ask for the app's transport and for the one of the simulated company. */
+/** The names by which test runs ask for the app's transport and for that of the virtual back-end. */
 const transport = "@karvoeu/kvolib/helpers/ajax";
-const simulatedTransport = "@karvoeu/kvolib/tests/mockModules/ajax";
+const virtualTransport = "@karvoeu/kvolib/tests/mockModules/ajax";
 
 /**
- * Lets an in-app test run put the simulated company in the network's place; it writes the wish down and reloads
+ * Lets an in-app test run put the virtual back-end in the network's place; it writes the wish down and reloads
  * the page. Nothing else can be exchanged, whatever stands there.
  */
 export async function exchangeModules() {
   const wanted = readMap(sessionStore()?.getItem("TestMockMaps"));
-  if (wanted?.[transport] !== simulatedTransport || wanted[simulatedTransport] !== transport) return;
-  replaceTransport(await loadSimulatedTransport());
+  const isExchange = wanted?.[transport] === virtualTransport && wanted[virtualTransport] === transport;
+  if (isExchange) await loadVirtualBackEnd();
 }
 
 function readMap(text: string | null | undefined): Record<string, unknown> | undefined {

@@ -53,8 +53,9 @@ export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extend
     return true;
   }
 
+  /** Pages that clean up for themselves don't call this. */
   override cleanupPage() {
-    if (!this.#canShow()) kvoUILib.CurrentPage = "tasks";
+    if (!this.#currentTask) kvoUILib.CurrentPage = "tasks";
   }
 
   #followCurrentTask(hasVisibleChanges: boolean) {

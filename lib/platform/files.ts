@@ -19,7 +19,7 @@ interface Entry {
 export interface FileEntry extends Entry {
   readonly isFile: true;
   readonly isDirectory: false;
-  /** The address under which the page can show the file. */
+  /** The address under which the page can show the file: "blob:", "data:" or "file:", or the app's own host. */
   address(): Promise<string>;
   read(): Promise<Blob>;
   /** Replaces the content; after a failure the earlier content is still there. */

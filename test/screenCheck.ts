@@ -80,7 +80,7 @@ function layoutProblems(): string[] {
   for (const element of document.querySelectorAll("button, .button, .tapbutton, input, select, textarea")) {
     const { width, height } = element.getBoundingClientRect();
     // A check box reacts through the label around it.
-    if (!isShown(element) || element.matches("[type=checkbox]")) continue;
+    if (!isShown(element) || element.matches("[type=checkbox], [type=radio]")) continue;
     if (Math.min(width, height) < 48) {
       problems.push(`too small to hit (${Math.round(width)}x${Math.round(height)}): ${describe(element)}`);
     }

@@ -70,6 +70,7 @@ export class BackgroundServiceController extends NotBuiltYet {
   }
 
   async clearPositionsHistory() {}
+  async showApplicationInForeground() {}
 }
 
 export class RidesController extends NotBuiltYet {
@@ -105,6 +106,10 @@ export class PicturesController extends NotBuiltYet implements LinkPictures {
 
   getPictureByFileEntry() {
     return undefined;
+  }
+
+  async processNewPictureFile(_stop?: object, _uploadType?: number, fileAddress?: string, _meta?: object) {
+    throw new KVOError(`No pictures yet: ${fileAddress}`);
   }
 
   async deletePicture() {}

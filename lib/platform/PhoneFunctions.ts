@@ -16,6 +16,7 @@ import type { Keyboard, SoftKeyboard, ViewShrinker } from "./keyboard.js";
 import type { KeyStore } from "./keyStore.js";
 import type { NativeHttp } from "./nativeHttp.js";
 import type { Network } from "./network.js";
+import type { LocalNotifications } from "./notices.js";
 import type {
   BatteryOptimisation,
   LocationAccess,
@@ -70,7 +71,8 @@ export interface PhoneFunctions {
   unlimitedBackground?: UnlimitedBackground;
   wakeLock?: WakeLock;
 
-  // Camera and other apps
+  // Notices, camera and other apps
+  localNotifications?: LocalNotifications;
   camera?: Camera;
   externalWindows?: ExternalWindows;
   appAvailability?: AppAvailability;

@@ -6,6 +6,8 @@ import { $, type ElementSet } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 
 const textFields = "input, textarea, [contenteditable]";
+/** No keyboard comes for a mark, and it keeps the focus. */
+const marks = "[type=checkbox], [type=radio]";
 
 const isTextField = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(textFields);
@@ -44,7 +46,7 @@ export class KeyboardController extends UIControllerBase<"KeyboardController"> {
       if (isTextField(target)) this.#markShowing(false);
     });
     document.addEventListener("focusin", ({ target }) => {
-      if (isTextField(target) && !target.matches("[type=checkbox]")) this.#markShowing(true);
+      if (isTextField(target) && !target.matches(marks)) this.#markShowing(true);
     });
   }
 
@@ -126,7 +128,7 @@ export class KeyboardController extends UIControllerBase<"KeyboardController"> {
   }
 }
 
-const focusedFields = () => $(`:is(${textFields}):focus`);
+const focusedFields = () => $(`:is(${textFields}):not(${marks}):focus`);
 
 /** A field may lie in a row that reacts to taps. */
 function keepClickInField({ target }: Event) {

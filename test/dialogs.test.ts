@@ -1,0 +1,82 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { useChromium } from "./chromium";
+import { problemsOf } from "./screenCheck";
+
+const browser = useChromium();
+
+async function openApp() {
+  const { page } = await browser.open("index");
+  await page.locator("#login").waitFor();
+  return { page, dialog: page.locator("#notification") };
+}
+
+/** Asks for a stop's details one after another; the answers gather in the page's title. */
+const askForDetails = (page: Page) =>
+  page.evaluate(() => {
+    const { Notifications } = m;
+    const note = (answer: unknown) => {
+      document.title += ` ${answer}`;
+    };
+    document.title = "";
+    Notifications.askForConfirmation({ title: "Damaged?" }).confirmed(() => note("yes"));
+    Notifications.showInputQuery({ title: "Pallets", inputType: "number" }).success(note);
+    Notifications.showInputQuery({ title: "Delivered on", inputType: "date" }).success(note);
+    Notifications.showSelectList({
+      title: "Received by",
+      collection: ["Reception", "Warehouse", "Neighbour"].map((name) => ({ name })),
+      columnPropertyNames: ["name"],
+    }).selected((place) => note(place?.name));
+  });
+
+test("a row of dialogs is answered by touch", async () => {
+  const { page, dialog } = await openApp();
+  await askForDetails(page);
+  await dialog.getByRole("button", { name: "Yes" }).tap();
+  await dialog.getByRole("spinbutton", { name: "Pallets" }).tap();
+  await page.keyboard.type("1a2");
+  await dialog.getByRole("button", { name: "OK" }).tap();
+  await dialog.getByRole("textbox", { name: "Delivered on" }).tap();
+  await page.keyboard.type("31122024");
+  await dialog.getByRole("button", { name: "OK" }).tap();
+  await dialog.getByText("Neighbour").tap();
+  await dialog.getByText("Warehouse").tap();
+  await dialog.getByRole("button", { name: "OK" }).tap();
+  await dialog.waitFor({ state: "hidden" });
+  expect(await page.title()).toBe("yes 12 2024-12-31 Warehouse");
+});
+
+test("a row of dialogs is answered by keyboard, and the Enter of a scanner answers none", async () => {
+  const { page, dialog } = await openApp();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await askForDetails(page);
+  await dialog.getByText("Damaged?").waitFor();
+  await press("1", "2", "Enter", "Tab", "Tab", "Enter");
+  await dialog.getByRole("spinbutton", { name: "Pallets" }).waitFor();
+  await press("4", "Enter");
+  await dialog.getByRole("textbox", { name: "Delivered on" }).waitFor();
+  await press(..."5624", "Backspace", "Backspace", ..."2024", "Enter");
+  await dialog.getByText("Received by").waitFor();
+  await press("Tab", "Space", "ArrowDown", "Tab", "Tab", "Enter");
+  await dialog.waitFor({ state: "hidden" });
+  expect(await page.title()).toBe("yes 4 2024-06-05 Warehouse");
+});
+
+test("a long list is good to read and to touch", async () => {
+  const { page, dialog } = await openApp();
+  await page.evaluate(() => {
+    const collection = Array.from({ length: 20 }, (_, i) => ({ icon: "fas fa-truck", name: `Vehicle ${i}` }));
+    m.Notifications.showSelectList({
+      headerTitle: "Fahrzeugwechsel",
+      title: "Welches Sattelkraftfahrzeug nehmen Sie?",
+      collection,
+      columnPropertyNames: ["class:icon", "name"],
+      cancelCaption: "Später entscheiden",
+      canClose: true,
+    });
+  });
+  await dialog.getByText("Vehicle 1", { exact: true }).tap();
+  expect(await problemsOf(page, "dialog")).toEqual([]);
+});

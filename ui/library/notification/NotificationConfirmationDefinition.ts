@@ -1,0 +1,29 @@
+import { dialogTexts, messageOf, showScreen } from "./dialogScreen";
+import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
+
+export interface INotificationConfirmationOptions extends INotificationOptionsBase {
+  onConfirmation?: DialogCallback;
+}
+
+/** Asks the driver a question with two answers, the safe one on the left. */
+export class NotificationConfirmationDefinition extends NotificationDef<INotificationConfirmationOptions> {
+  confirmed(onConfirmation: DialogCallback): this {
+    this.options.onConfirmation = onConfirmation;
+    return this;
+  }
+
+  override setUp() {
+    const { cancelCaption, OKCaption } = this.options;
+    const { NoCaption, YesCaption } = dialogTexts();
+    showScreen({
+      message: messageOf(this.options),
+      cancelCaption: cancelCaption || NoCaption,
+      okCaption: OKCaption || YesCaption,
+    });
+    return undefined;
+  }
+
+  override callbackFor() {
+    return this.options.onConfirmation;
+  }
+}

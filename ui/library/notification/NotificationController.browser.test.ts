@@ -1,0 +1,241 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cancelTimers } from "../../../lib/helpers/timers";
+import { Barcode } from "../../../lib/library/traces/Barcode";
+import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { $ } from "../../helpers/elements";
+import { logIn, logOut, openShell } from "../../testing/openShell";
+import type { UILibrary } from "../interface/UILibrary";
+import "../../../pages/style/kvoui.css";
+import type { NotificationController } from "./NotificationController";
+import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef";
+
+let shell: UILibrary;
+let dialogs: NotificationController;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
+  shell = await openShell();
+  dialogs = shell.Notifications;
+});
+
+afterEach(() => {
+  cancelTimers("");
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+const shown = (selector: string) => $(selector).all[0]?.textContent?.trim() ?? "";
+const title = () => shown("#notification.visible #notificationTitle");
+/** The buttons that can be tapped. */
+const buttons = () =>
+  [...$("#notificationContent .button:not(.hidden, .disabled)")]
+    .filter((button) => button.checkVisibility())
+    .map((button) => button.textContent?.trim() || button.id);
+const input = () => $("#notificationInput").all[0] as HTMLInputElement;
+
+async function tap(selector: string) {
+  $(selector).all[0]?.click();
+  await pass();
+}
+const ok = () => tap("#btnNotification2");
+const cancel = () => tap("#btnNotification1");
+
+function type(value: string) {
+  input().value = value;
+  input().dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+test("requests show one after another, those of lowest priority last", async () => {
+  const answers: string[] = [];
+  for (const [name, LowestPriority] of [["later", true], ["a"], ["b"]] as const) {
+    dialogs
+      .showNotification({ title: name, LowestPriority })
+      .messageRead(() => answers.push(`${name}, then ${title()}`));
+  }
+  await pass();
+  const captions: string[] = [];
+  while (dialogs.Showing) {
+    captions.push(...buttons());
+    await ok();
+  }
+  expect(answers).toEqual(["a, then b", "b, then later", "later, then "]);
+  expect(captions).toEqual(["Next", "Next", "OK"]);
+});
+
+test("exactly true drops what waits; the promise of a callback does not, nor does a cancel", async () => {
+  for (const name of ["a", "b", "c", "d"]) {
+    const definition = dialogs.askForConfirmation({ title: name }).cancelled(() => true);
+    definition.confirmed(name === "a" ? async () => true : () => true);
+  }
+  await pass();
+  await ok();
+  await cancel();
+  expect(title()).toBe("c");
+  await ok();
+  expect(title()).toBe("");
+});
+
+test("a caller changes his request or takes it back, and a logoff ends them all, without an answer", async () => {
+  const answer = vi.fn();
+  const ask = (name: string) =>
+    dialogs.askForConfirmation({ title: name }).confirmed(answer).cancelled(answer);
+  const [a, b] = [ask("a"), ask("b"), ask("c")];
+  await pass();
+  a.options.title = "changed";
+  await pass();
+  expect(title()).toBe("changed");
+  b.cancel();
+  a.cancel();
+  expect(title()).toBe("c");
+  logOut(shell);
+  await pass();
+  expect(dialogs.Showing).toBe(false);
+  expect(answer).not.toHaveBeenCalled();
+});
+
+test("a dialog that can't be shown makes way for the next one", async () => {
+  dialogs.showSelectList({ title: "broken", collection: null as never, columnPropertyNames: [] });
+  dialogs.showNotification({ title: "next" });
+  await pass();
+  expect(title()).toBe("next");
+});
+
+test("texts show as they are written; of markup only formatting is left", async () => {
+  dialogs.showNotification({ title: "<b>1</b>\n2", content: "<i>a</i>\nb" });
+  dialogs.showNotification({ content: "<b onclick='x()'>c</b><script>d</script>", isHtmlContent: true });
+  await pass();
+  expect([title(), shown("#notificationMessage")]).toEqual(["<b>1</b>\n2", "<i>a</i>\nb"]);
+  await ok();
+  expect($("#notificationMessage .markup").all[0]?.innerHTML).toContain("<b>c</b>");
+});
+
+const vehicles = [{ plate: "<b>AB-12</b>", icon: "fas fa-truck" }, { plate: "CD-34" }];
+
+test("a list answers with the chosen row, and the next question follows without a gap", async () => {
+  const answers: unknown[] = [];
+  const ask = (name: string) =>
+    dialogs.showSelectList({
+      title: name,
+      containerCssId: "vehicles",
+      collection: vehicles,
+      columnPropertyNames: ["class:icon", "plate"],
+      canClose: true,
+    });
+  ask("a").selected((vehicle) => {
+    answers.push(vehicle);
+    ask("b").selected((second) => answers.push(second));
+  });
+  await pass();
+  expect(shown(".vehicles .entryRow")).toBe("<b>AB-12</b>");
+  expect(buttons()).toEqual(["notificationClose", "Cancel"]);
+  await ok();
+  await tap("[data-rowentry='1']");
+  await ok();
+  expect(answers).toEqual([vehicles[1]]);
+  expect(title()).toBe("b");
+  await tap("#notificationClose");
+  expect(answers).toEqual([vehicles[1], undefined]);
+});
+
+test("a held row is told at once; one marked as no alternative can't be chosen", async () => {
+  const held = vi.fn((_vehicle: object, row: HTMLElement) => row.classList.add("alternative"));
+  dialogs.showSelectList({ collection: vehicles, columnPropertyNames: ["plate"] }).longPressed(held);
+  await pass();
+  const [first, second] = $(".entryRow").all;
+  first?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, isPrimary: true }));
+  await pass(2000);
+  expect(held.mock.calls).toEqual([[vehicles[0], first]]);
+  second?.click();
+  first?.click();
+  expect($(".ui-btn-active.entryRow").all).toEqual([second]);
+});
+
+test.each<[INotificationInputQueryOptions, empty: string[], typed: string[]]>([
+  [{ canCancel: true, cancelOnEmpty: true }, ["Cancel"], ["OK"]],
+  [{ canCancel: true, cancelOnEmpty: false }, ["Cancel", "OK"], ["Cancel", "OK"]],
+  [{ canCancel: true }, ["Cancel"], ["Cancel", "OK"]],
+  [{}, [], ["OK"]],
+])("an input with %o offers %o while it is empty, then %o", async (options, empty, typed) => {
+  dialogs.showInputQuery(options);
+  await pass();
+  expect(buttons()).toEqual(empty);
+  type("x");
+  expect(buttons()).toEqual(typed);
+  type("");
+  expect(buttons()).toEqual(empty);
+});
+
+test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
+  [{}, " 12 ", " 12 "],
+  [{ inputType: "date" }, "31122024", "2024-12-31"],
+  [{ inputType: "number", maxLength: 7 }, "123456789", "1234567"],
+  [{ inputType: "number", isDecimal: true }, "1.5", "1.5"],
+  [{ canCancel: true, cancelOnEmpty: true }, "", "cancelled"],
+  [{ canCancel: true, cancelOnEmpty: false }, "", ""],
+  [{ canCancel: true, cancelOnEmpty: false, inputType: "number" }, "", "cancelled"],
+])("an input with %o in which %j was typed answers %j", async (options, typed, answer) => {
+  const answers: unknown[] = [];
+  dialogs
+    .showInputQuery(options)
+    .success((value) => answers.push(value))
+    .cancelled(() => answers.push("cancelled"));
+  await pass();
+  type(typed);
+  await ok();
+  expect(answers).toEqual([answer]);
+  expect($("#notificationInput").length).toBe(0);
+});
+
+test("a scanned barcode fills the dialog that asked for it and no other", async () => {
+  const scans: ((barcode: Barcode) => void)[] = [];
+  vi.spyOn(shell.Device, "scanBarcode").mockImplementation(() => new Promise((scan) => scans.push(scan)));
+  for (const name of ["a", "b"]) {
+    dialogs.showInputQuery({ title: name, inputType: "barcode", canCancel: true });
+  }
+  await pass(400);
+  await cancel();
+  await pass(400);
+  scans[0]?.(new Barcode("late"));
+  await pass();
+  expect(input().value).toBe("");
+  scans[1]?.(new Barcode("12 34"));
+  await pass();
+  expect([input().value, ...buttons()]).toEqual(["1234", "Cancel", "OK"]);
+});
+
+test("only the dialog can be reached while it shows, and the focus returns where it was", async () => {
+  await pass(1000);
+  const menu = $(".btnSettings").all[0];
+  menu?.focus();
+  dialogs.askForConfirmation({ title: "a" });
+  await pass();
+  // On none of its buttons: a scanner's Enter may come any moment.
+  expect(document.activeElement?.id).toBe("notification");
+  menu?.focus();
+  expect(document.activeElement?.id).toBe("notification");
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  await pass();
+  expect([dialogs.Showing, document.activeElement]).toEqual([false, menu]);
+});
+
+test("a message calls the driver back to the app when it can't come forward by itself", async () => {
+  const show = vi.fn(async () => {});
+  const phone = new SimulatedPhone({ localNotifications: { show } });
+  logIn(shell);
+  Object.assign(shell, { ApplicationPaused: true });
+  const forward = vi.spyOn(shell.Session.BackgroundService, "showApplicationInForeground");
+  dialogs.askForConfirmation({ title: "a" });
+  dialogs.showNotification({ title: "b" });
+  await pass(2000);
+  expect([forward.mock.calls.length, show.mock.calls.length]).toEqual([2, 0]);
+  shell.Session.ApplicationPaused = true;
+  dialogs.askForConfirmation({ title: "c" });
+  await pass(2000);
+  expect(show).not.toHaveBeenCalled();
+  dialogs.showNotification({ title: "d" });
+  await pass(2000);
+  expect(show).toHaveBeenCalledOnce();
+  phone.remove();
+});

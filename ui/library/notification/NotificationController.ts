@@ -1,0 +1,181 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import { UIControllerBase } from "../../base/UIControllerBase";
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+import { callDriver } from "./callDriver";
+import { bringToFront, takeAway } from "./dialogLayer";
+import { clearScreen, showTitles } from "./dialogScreen";
+import {
+  type INotificationConfirmationOptions,
+  NotificationConfirmationDefinition,
+} from "./NotificationConfirmationDefinition";
+import type { AnswerReader, DialogCallback, NotificationDef } from "./NotificationDef";
+import {
+  type INotificationImagePickerOptions,
+  NotificationImagePickerDefinition,
+} from "./NotificationImagePickerDefinition";
+import { type INotificationInputQueryOptions, NotificationInputQueryDef } from "./NotificationInputQueryDef";
+import { type INotificationOptions, NotificationMessageDef } from "./NotificationMessageDef";
+import {
+  type INotificationSelectListOptions,
+  NotificationSelectListDefinition,
+} from "./NotificationSelectListDefinition";
+import { enqueue } from "./queueOrder";
+
+/**
+ * Puts everything that the app wants to tell or ask the driver before him, one dialog at a time:
+ *
+ *     kvoUILib.Notifications.askForConfirmation({ title: this.Txt.EndRide }).confirmed(() => this.endRide());
+ *
+ * A request shows 10 ms later, or after those before it. The callbacks run when the next dialog shows already.
+ */
+export class NotificationController extends UIControllerBase<"NotificationController"> {
+  #waiting: readonly NotificationDef[] = [];
+  #current: NotificationDef | null = null;
+  #readAnswer: AnswerReader | undefined;
+
+  override async initialize(): Promise<void> {
+    const stopSound = () => kvoUILib.Sound.stopRepeat();
+    $("#notification").on("click", stopSound).on("input", stopSound);
+    // Also when nothing in the dialog has the focus.
+    $(document.body).on("keydown", cancelOnEscape);
+    $("#btnNotification1").on("vtap", () => this.onBtnFooter1Click());
+    $("#btnNotification2").on("vtap", () => this.onBtnFooter2Click());
+    $("#notificationClose").on("vtap", () => this.onCloseClick());
+    this.Session.OnStopped.subscribeToEvent(this, () => this.__reset());
+    await super.initialize();
+  }
+
+  /** The dialog on the screen. */
+  get Current(): NotificationDef | null {
+    return this.#current;
+  }
+
+  get Showing(): boolean {
+    return this.#current !== null;
+  }
+
+  showNotification(request: INotificationOptions): NotificationMessageDef {
+    callDriver(this);
+    return this.#ask(new NotificationMessageDef(request, this));
+  }
+
+  askForConfirmation(request: INotificationConfirmationOptions): NotificationConfirmationDefinition {
+    return this.#ask(new NotificationConfirmationDefinition(request, this));
+  }
+
+  showInputQuery(request: INotificationInputQueryOptions): NotificationInputQueryDef {
+    return this.#ask(new NotificationInputQueryDef(request, this));
+  }
+
+  showSelectList<Item extends object>(
+    request: INotificationSelectListOptions<Item>,
+  ): NotificationSelectListDefinition<Item> {
+    return this.#ask(new NotificationSelectListDefinition(request, this));
+  }
+
+  showImagePicker(request: INotificationImagePickerOptions): NotificationImagePickerDefinition {
+    return this.#ask(new NotificationImagePickerDefinition(request, this));
+  }
+
+  /** Drops all dialogs, the one on the screen too. No callback runs. */
+  __reset() {
+    this.#waiting = [];
+    this.#current = null;
+    this.#showNext();
+  }
+
+  onDefinitionChanged(definition: NotificationDef) {
+    if (definition !== this.#current) return;
+    // Once for all options that are set in a row.
+    this.rescheduleTimer("redraw", false, 1, () => {
+      if (definition === this.#current) this.#present(definition);
+    });
+  }
+
+  onDefinitionCallerCancel(definition: NotificationDef) {
+    this.#waiting = this.#waiting.filter((other) => other !== definition);
+    if (definition !== this.#current) return;
+    this.#current = null;
+    this.#showNext();
+  }
+
+  /** "Cancel" or "No". */
+  onBtnFooter1Click() {
+    this.#close((current) => current.tellCancelled);
+  }
+
+  /** "OK", "Yes" or "Next". */
+  onBtnFooter2Click() {
+    if ($("#btnNotification2.disabled").length > 0) return;
+    this.#close((current) => current.callbackFor(this.#readAnswer?.()));
+  }
+
+  onCloseClick() {
+    this.#close((current) => current.callbackFor(undefined));
+  }
+
+  #ask<Definition extends NotificationDef>(definition: Definition): Definition {
+    const bringForward = () => kvoUILib.Device.showApplicationInForeground();
+    const show = () => {
+      if (!this.Showing) this.#showNext();
+    };
+    this.runAsync(false, "Bringing the app forward", "CodeFramework", LogLevel.Insane, bringForward);
+    this.#waiting = enqueue(this.#waiting, definition);
+    this.runAsync(false, "Showing a dialog", "CodeFramework", LogLevel.Insane, show, 10);
+    return definition;
+  }
+
+  /** Closes the dialog on the screen, if there is one, and lets its caller know. */
+  #close(chooseCallback: (current: NotificationDef) => DialogCallback | undefined) {
+    const current = this.#current;
+    if (!current) return;
+    const callback = chooseCallback(current);
+    this.#current = null;
+    if (current.answersAtOnce) this.#tellNow(callback);
+    else this.runAsync(false, "Answering", "CodeFramework", LogLevel.Insane, () => this.#tell(callback));
+    this.#showNext();
+  }
+
+  #tell(callback: DialogCallback | undefined) {
+    const result = callback?.();
+    if (result === true) this.__reset();
+    return result;
+  }
+
+  #tellNow(callback: DialogCallback | undefined) {
+    try {
+      this.#tell(callback);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "answering a dialog");
+      this.__reset();
+    }
+  }
+
+  #showNext() {
+    const [next, ...others] = this.#waiting;
+    this.#waiting = others;
+    if (next) return this.#present(next);
+    clearScreen();
+    takeAway();
+  }
+
+  #present(definition: NotificationDef) {
+    this.#current = definition;
+    try {
+      clearScreen();
+      bringToFront();
+      showTitles(definition.options);
+      this.#readAnswer = definition.setUp(this.#waiting.length > 0);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, `showing a ${definition.constructor.name}`);
+      // The driver gets the others all the same.
+      this.onDefinitionCallerCancel(definition);
+    }
+  }
+}
+
+function cancelOnEscape({ key }: KeyboardEvent) {
+  if (key !== "Escape") return;
+  for (const button of $("#notification.visible #btnNotification1:not(.hidden)")) button.click();
+}

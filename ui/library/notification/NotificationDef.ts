@@ -1,0 +1,87 @@
+import type { NotificationController } from "./NotificationController";
+
+/** What a caller may ask of any dialog. */
+export interface INotificationOptionsBase {
+  /** Says in small letters above the title what the dialog belongs to. */
+  headerTitle?: string;
+  /** Plain text, like all texts here; a line feed begins a new line. */
+  title?: string;
+  content?: string;
+  /** `content` is markup, of which only formatting is kept. */
+  isHtmlContent?: boolean;
+  canCancel?: boolean;
+  /** Offers the close cross: an answer without a value. */
+  canClose?: boolean;
+  cancelCaption?: string;
+  OKCaption?: string;
+  /** Waits until every other request has been answered. */
+  LowestPriority?: boolean;
+  /** The question of a questionnaire to which a picture belongs, and what set the questionnaire off. */
+  QuestionnaireKey?: string;
+  QuestionnaireHook?: readonly unknown[];
+  onCancel?: DialogCallback;
+}
+
+/** Exactly `true` as an answer drops all waiting dialogs; the promise of an `async` callback doesn't. */
+export type DialogCallback<Answer extends unknown[] = []> = (...answer: Answer) => unknown;
+
+/** Reads what the driver has chosen or typed so far. */
+export type AnswerReader = () => unknown;
+
+/**
+ * A dialog that somebody asked for, from the request until the driver's answer. The caller chains his callbacks on
+ * it, and may change its `options` or take it back as long as it waits or shows.
+ */
+export abstract class NotificationDef<Options extends INotificationOptionsBase = INotificationOptionsBase> {
+  readonly options: Options;
+  /** Whether the caller hears the answer before the next dialog is chosen, so that he can ask on. */
+  readonly answersAtOnce: boolean = false;
+
+  constructor(
+    request: Options,
+    protected readonly dialogs: NotificationController,
+  ) {
+    this.options = watched({ ...request }, () => this.update());
+  }
+
+  cancelled(onCancel: DialogCallback): this {
+    this.options.onCancel = onCancel;
+    return this;
+  }
+
+  /** Shows the options as they are now; what the driver has typed or chosen is gone. */
+  update(): this {
+    this.dialogs.onDefinitionChanged(this);
+    return this;
+  }
+
+  /** Takes the request back. No callback runs. */
+  cancel(): this {
+    this.dialogs.onDefinitionCallerCancel(this);
+    return this;
+  }
+
+  /** A cancel only informs: being `async` it never answers `true`. */
+  readonly tellCancelled = async () => {
+    await this.options.onCancel?.();
+  };
+
+  /** Fills the dialog, which is on the screen by then. */
+  abstract setUp(moreWait: boolean): AnswerReader | undefined;
+
+  /** Whom to tell the answer. There is none when the driver closed the dialog with its cross. */
+  abstract callbackFor(answer: unknown): DialogCallback | undefined;
+}
+
+const unseen = /^(on[A-Z]\w+|defaultValue|LowestPriority|Questionnaire\w+)$/;
+
+/** Calls back when an option is set that shows on the screen. */
+function watched<Options extends object>(options: Options, onChange: () => void): Options {
+  return new Proxy(options, {
+    set(target, name, value) {
+      Reflect.set(target, name, value);
+      if (!unseen.test(String(name))) onChange();
+      return true;
+    },
+  });
+}

@@ -1,0 +1,122 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+import { formatDate, restOfMask } from "./dateMask";
+import { dialogTexts, setOkButton, showScreen } from "./dialogScreen";
+import { inputMarkup } from "./inputMarkup";
+import { hasValue, okAction } from "./inputRules";
+import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
+
+export interface INotificationInputQueryOptions extends INotificationOptionsBase {
+  /** In characters. */
+  maxLength?: number;
+  /** "date" is typed and "datepicker" chosen; both answer "2024-12-31". */
+  inputType?: "text" | "number" | "password" | "date" | "datepicker" | "barcode";
+  isDecimal?: boolean;
+  /** An empty answer counts as a cancel; `false` lets it pass as an answer. */
+  cancelOnEmpty?: boolean;
+  defaultValue?: string;
+  onSuccess?: DialogCallback<[value?: string]>;
+}
+
+/** Asks the driver to type or scan something. */
+export class NotificationInputQueryDef extends NotificationDef<INotificationInputQueryOptions> {
+  #input!: HTMLInputElement;
+  #typedBefore = "";
+
+  success(onSuccess: DialogCallback<[value?: string]>): this {
+    this.options.onSuccess = onSuccess;
+    return this;
+  }
+
+  override setUp() {
+    const { canCancel, cancelOnEmpty, canClose, cancelCaption, defaultValue, isDecimal } = this.options;
+    showScreen({
+      message: inputMarkup(this.options, {
+        input: () => this.#follow(),
+        enter: () => this.#input.value.trim() && this.dialogs.onBtnFooter2Click(),
+        clear: () => this.#enter(""),
+        scan: () => this.#scan(),
+      }),
+      canClose,
+      cancelCaption:
+        canCancel && !cancelOnEmpty ? cancelCaption || dialogTexts().DefaultCancelCaption : undefined,
+      okCaption: dialogTexts().DefaultOKCaption,
+    });
+    this.#input = $("#notificationInput").all[0] as HTMLInputElement;
+    this.#typedBefore = "";
+    this.#enter(defaultValue || (isDecimal ? "0" : ""));
+    this.#offerInput();
+    return () => this.#answer;
+  }
+
+  override callbackFor(answer?: string) {
+    const { cancelOnEmpty, inputType, onCancel, onSuccess } = this.options;
+    const isMissing = !hasValue(this.options, answer ?? "");
+    const isNoNumber = inputType === "number" && answer !== undefined;
+    return isMissing && (cancelOnEmpty || isNoNumber) ? onCancel : () => onSuccess?.(answer);
+  }
+
+  get #answer(): string {
+    const { value } = this.#input;
+    return this.options.inputType === "date" ? value.split("-").reverse().join("-") : value;
+  }
+
+  get #usesScanner(): boolean {
+    const { RegistrationModuleTrackingEnabled } = this.dialogs.Session.CompanySettings.Item;
+    return this.options.inputType === "barcode" && RegistrationModuleTrackingEnabled;
+  }
+
+  #enter(value: string) {
+    this.#input.value = value;
+    this.#follow();
+    this.#input.focus();
+  }
+
+  /** The scanner or the keyboard opens by itself, once the dialog has come to rest. */
+  #offerInput() {
+    const input = this.#input;
+    const open = () => {
+      if (!input.isConnected) return;
+      if (this.#usesScanner) return this.#scan();
+      input.focus();
+      kvoUILib.Keyboard.showKeyboard();
+    };
+    this.dialogs.runAsync(false, "Opening the keyboard", "CodeFramework", LogLevel.Insane, open, 300);
+  }
+
+  async #scan() {
+    const input = this.#input;
+    // Without a barcode the driver types it.
+    const barcode = await kvoUILib.Device.scanBarcode().catch(() => null);
+    // Another dialog may show by now.
+    if (barcode?.isValid && input.isConnected) this.#enter(barcode.toString());
+  }
+
+  /** Keeps the field's signs and the OK button in step with what stands in it. */
+  #follow() {
+    const { inputType, maxLength } = this.options;
+    if (inputType === "date") this.#completeDate();
+    // Browsers limit the length of texts only.
+    if (inputType === "number" && maxLength && this.#input.value.length > maxLength) {
+      this.#input.value = this.#input.value.slice(0, maxLength);
+    }
+    const { value } = this.#input;
+    const isEmpty = !value.trim();
+    $("#notificationInputBox .clear").toggleClass("hidden", isEmpty);
+    $("#notificationInputBarcode").toggleClass("hidden", !isEmpty || !this.#usesScanner);
+    const action = okAction(this.options, value);
+    const { DefaultCancelCaption, DefaultOKCaption } = dialogTexts();
+    setOkButton(action !== "nothing", action === "cancel" ? DefaultCancelCaption : DefaultOKCaption);
+  }
+
+  #completeDate() {
+    const { value } = this.#input;
+    // Who deletes a character doesn't want it back.
+    if (value.length >= this.#typedBefore.length) this.#input.value = formatDate(value);
+    this.#typedBefore = this.#input.value;
+    for (const ghost of $("#notificationInputGhost")) {
+      (ghost as HTMLInputElement).value = restOfMask(this.#typedBefore);
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import { messageOf, okCaptionFor, showScreen } from "./dialogScreen";
+import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
+
+export interface INotificationOptions extends INotificationOptionsBase {
+  onMessageRead?: DialogCallback;
+}
+
+/** Tells the driver something. */
+export class NotificationMessageDef extends NotificationDef<INotificationOptions> {
+  messageRead(onMessageRead: DialogCallback): this {
+    this.options.onMessageRead = onMessageRead;
+    return this;
+  }
+
+  override setUp(moreWait: boolean) {
+    showScreen({ message: messageOf(this.options), okCaption: okCaptionFor(this.options, moreWait) });
+    return undefined;
+  }
+
+  override callbackFor() {
+    return this.options.onMessageRead;
+  }
+}

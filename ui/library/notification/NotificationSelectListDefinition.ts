@@ -1,0 +1,99 @@
+import { html } from "lit-html";
+import { $ } from "../../helpers/elements";
+import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
+import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
+
+type PropertyOf<Item> = keyof Item & string;
+
+export interface INotificationSelectListOptions<Item extends object> extends INotificationOptionsBase {
+  /** A class for the list's content, by which the style sheet and the caller find it. */
+  containerCssId?: string;
+  /** One row each. */
+  collection: readonly Item[];
+  /** One cell each. After "class:" stands the property that holds the classes of an icon. */
+  columnPropertyNames: readonly (PropertyOf<Item> | `class:${PropertyOf<Item>}`)[];
+  onSelect?: DialogCallback<[chosen?: Item]>;
+  onLongPress?: DialogCallback<[item: Item, row: HTMLElement]>;
+}
+
+/**
+ * Lets the driver choose from a list. A row is an "entryRow" with its number in "data-rowentry": whoever wants to
+ * choose one in advance clicks it 10 ms after his request. A row of class "alternative" can't be chosen.
+ */
+export class NotificationSelectListDefinition<Item extends object = object> extends NotificationDef<
+  INotificationSelectListOptions<Item>
+> {
+  override readonly answersAtOnce = true;
+  #chosen: Item | undefined;
+
+  selected(onSelect: DialogCallback<[chosen?: Item]>): this {
+    this.options.onSelect = onSelect;
+    return this;
+  }
+
+  /** Calls back when a finger has rested on a row for two seconds. */
+  longPressed(onLongPress: DialogCallback<[item: Item, row: HTMLElement]>): this {
+    this.options.onLongPress = onLongPress;
+    return this;
+  }
+
+  override setUp(moreWait: boolean) {
+    const { collection, containerCssId, canClose } = this.options;
+    this.#chosen = undefined;
+    showScreen({
+      rows: collection.map((item, i) => this.#row(item, i)),
+      canClose,
+      cancelCaption: cancelCaptionFor(this.options),
+      okCaption: okCaptionFor(this.options, moreWait),
+      needsAnswer: true,
+    });
+    for (const list of $("#selectlistViewContent")) list.className = containerCssId ?? "";
+    return () => this.#chosen;
+  }
+
+  override callbackFor(chosen?: Item) {
+    const { onSelect } = this.options;
+    return () => onSelect?.(chosen);
+  }
+
+  #row(item: Item, index: number) {
+    return html`
+      <label
+        class="tapbutton entryRow"
+        data-rowentry=${index}
+        @change=${(change: Event) => this.#choose(item, change.target as HTMLInputElement)}
+        @press=${(press: Event) => this.#hold(item, press.currentTarget as HTMLElement)}
+      >
+        <input type="radio" name="selectlistEntry" />
+        ${this.options.columnPropertyNames.map((name, column) => cell(item, name, column))}
+      </label>
+    `;
+  }
+
+  #choose(item: Item, mark: HTMLInputElement) {
+    const row = rowOf(mark);
+    if (!canBeChosen(row)) {
+      mark.checked = false;
+      return;
+    }
+    this.#chosen = item;
+    for (const other of $(".entryRow")) other.classList.toggle("ui-btn-active", other === row);
+    setOkButton(true);
+  }
+
+  #hold(item: Item, row: HTMLElement) {
+    if (!canBeChosen(row)) return;
+    row.click();
+    this.options.onLongPress?.(item, row);
+  }
+}
+
+const rowOf = (mark: HTMLElement) => mark.closest(".entryRow") as HTMLElement;
+const canBeChosen = (row: HTMLElement) => !row.classList.contains("alternative");
+
+function cell(item: object, name: string, column: number) {
+  const value = (property: string) => String(Reflect.get(item, property) ?? "");
+  return name.startsWith("class:")
+    ? html`<span class="h2 img" data-column=${column}><i class=${value(name.slice(6))}></i></span>`
+    : html`<span class="h2" data-column=${column}>${value(name)}</span>`;
+}

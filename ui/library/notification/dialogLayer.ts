@@ -1,0 +1,34 @@
+/** Puts the dialog in front of everything else, for the eye, the keyboard and a screen reader. */
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+
+// The wait screen stays in reach: it may cover the dialog.
+const behind = ".app > :not(#content), #content > :not(#notification, #waiting)";
+
+/** What had the focus before the dialog came. */
+let focusedBefore: Element | null = null;
+
+export function bringToFront() {
+  if (!isInFront()) focusedBefore = document.activeElement;
+  // The page takes over what is typed in it so far.
+  kvoUILib.Keyboard.removeFocusFromInputControl();
+  setBackgroundInert(true);
+  const dialog = $("#notification").show();
+  // On the dialog, not on a button: the Enter that ends a scan must not answer a question that has just come up.
+  for (const element of dialog) element.focus();
+  for (const content of $("#notificationMsgContent")) content.scrollTop = 0;
+}
+
+export function takeAway() {
+  if (!isInFront()) return;
+  $("#notification").hide();
+  setBackgroundInert(false);
+  if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
+  focusedBefore = null;
+}
+
+const isInFront = () => $("#notification.visible").length > 0;
+
+function setBackgroundInert(isInert: boolean) {
+  for (const element of $(behind)) element.inert = isInert;
+}

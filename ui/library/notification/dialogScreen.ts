@@ -1,0 +1,68 @@
+/** What the one dialog of the page shows. Its buttons and its closing are the `NotificationController`'s. */
+import DOMPurify from "dompurify";
+import { html, nothing, render } from "lit-html";
+import { uiTxt } from "../../base/Translations";
+import { $ } from "../../helpers/elements";
+import type { INotificationOptionsBase } from "./NotificationDef";
+
+interface Screen {
+  /** Markup or text for the message area. */
+  readonly message?: unknown;
+  /** Markup for the rows of a list. */
+  readonly rows?: unknown;
+  readonly hasPicture?: boolean;
+  readonly canClose?: boolean;
+  /** Without one there is no left button. */
+  readonly cancelCaption?: string;
+  readonly okCaption: string;
+  /** Something has to be chosen or typed first. */
+  readonly needsAnswer?: boolean;
+}
+
+export function showScreen(screen: Screen) {
+  fill("#notificationMessage", screen.message);
+  fill("#selectlistViewContent", screen.rows);
+  $("#selectlistMsgScroller").setShown(screen.rows !== undefined);
+  $("#notificationImagePicker").setShown(screen.hasPicture === true);
+  $("#notificationClose").setShown(screen.canClose === true);
+  $("#btnFooterCaption1").text(screen.cancelCaption ?? "");
+  $("#btnNotification1").setShown(screen.cancelCaption !== undefined);
+  setOkButton(!screen.needsAnswer, screen.okCaption);
+}
+
+export function setOkButton(isEnabled: boolean, caption?: string) {
+  $("#btnNotification2").setDisabled(!isEnabled);
+  if (caption !== undefined) $("#btnFooterCaption2").text(caption);
+}
+
+export function showTitles({ headerTitle = "", title = "" }: INotificationOptionsBase) {
+  $("#notificationHeaderTitle").text(headerTitle);
+  $("#notificationTitle").text(title);
+}
+
+/** Nothing of an answered dialog stays in the page, least of all a typed password. */
+export function clearScreen() {
+  showTitles({});
+  showScreen({ okCaption: "" });
+}
+
+function fill(selector: string, content: unknown = nothing) {
+  for (const element of $(selector)) render(content, element);
+}
+
+/** The texts of dialogs in general. */
+export const dialogTexts = () => uiTxt.Current.controllers.NotificationController;
+
+export function okCaptionFor({ OKCaption }: INotificationOptionsBase, moreWait: boolean): string {
+  const { NextCaption, DefaultOKCaption } = dialogTexts();
+  return OKCaption || (moreWait ? NextCaption : DefaultOKCaption);
+}
+
+/** Whoever doesn't forbid it offers his list or picture with a way out. */
+export const cancelCaptionFor = ({ canCancel, cancelCaption }: INotificationOptionsBase) =>
+  canCancel === false ? undefined : cancelCaption || dialogTexts().DefaultCancelCaption;
+
+export function messageOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
+  if (!isHtmlContent) return content;
+  return html`<div class="markup">${DOMPurify.sanitize(content, { RETURN_DOM_FRAGMENT: true })}</div>`;
+}

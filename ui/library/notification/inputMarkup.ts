@@ -1,0 +1,70 @@
+import { html, nothing } from "lit-html";
+import { uiTxt } from "../../base/Translations";
+import { fitsNumber } from "./inputRules";
+import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef";
+
+interface Reactions {
+  input(): void;
+  /** The Enter key. */
+  enter(): void;
+  clear(): void;
+  scan(): void;
+}
+
+const types: Record<string, string> = { datepicker: "date", number: "number", password: "password" };
+
+/** The field of an input dialog with what stands around it. */
+export function inputMarkup(options: INotificationInputQueryOptions, reactions: Reactions) {
+  const { inputType = "text", isDecimal } = options;
+  const isDate = inputType === "date";
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key !== "Enter") return;
+    event.preventDefault();
+    reactions.enter();
+  };
+  const refuseLetters = (event: InputEvent) => {
+    if (inputType === "number" && !fitsNumber(event.data ?? "", isDecimal)) event.preventDefault();
+  };
+  return html`
+    <div id="notificationInputBox" class=${isDate ? "notificationInputBoxDate" : nothing}>
+      ${isDate ? ghost : nothing}
+      <input
+        id="notificationInput"
+        class=${isDate ? "notificationInputDate" : nothing}
+        type=${types[inputType] ?? "text"}
+        inputmode=${isDate ? "numeric" : nothing}
+        min=${inputType === "number" ? "0" : nothing}
+        step=${isDecimal ? "any" : nothing}
+        maxlength=${isDate ? 10 : options.maxLength || nothing}
+        autocomplete="off"
+        aria-labelledby="notificationHeaderTitle notificationTitle"
+        @input=${reactions.input}
+        @change=${reactions.input}
+        @keydown=${onKey}
+        @beforeinput=${refuseLetters}
+      />
+      ${isDate ? calendar : signs(reactions)}
+    </div>
+  `;
+}
+
+/** Lies behind the date and shows what is still to be typed. */
+const ghost = html`
+  <input id="notificationInputGhost" class="notificationInputDate" readonly tabindex="-1" aria-hidden="true" />
+`;
+const calendar = html`<i id="notificationInputCalendar" class="fal fa-calendar notificationInputIcon"></i>`;
+
+const signs = ({ clear, scan }: Reactions) => html`
+  <button type="button" class="clear tapbutton hidden" tabindex="-1" aria-hidden="true" @vtap=${clear}>
+    <i class="fal fa-times"></i>
+  </button>
+  <button
+    type="button"
+    id="notificationInputBarcode"
+    class="tapbutton hidden"
+    aria-label=${uiTxt.Current.controllers.DeviceController.ScanBarcodeCaption}
+    @vtap=${scan}
+  >
+    <i class="fal fa-scanner"></i>
+  </button>
+`;

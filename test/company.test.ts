@@ -80,6 +80,7 @@ test("a ride reaches the company as it was worked, each thing once, although the
   const crash = crashAtNextCompletion();
   await work(2, { extra: "EXTRA-1" });
   await crash;
+  await page.clock.runFor(60_000);
   await work(3);
   await work(4, { extra: "EXTRA-2" });
   await server.start();

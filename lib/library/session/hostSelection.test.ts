@@ -138,8 +138,10 @@ test("a company that begins to demand TLS has its hosts looked up anew, and the 
     false,
     true,
   );
-  expect(User.Item.CompanyQuorvaHosts).toEqual([]);
   expect(login.mock.calls).toMatchObject([["1001", { Host: "server" }, "jan", "secret"]]);
+  await settle(1000);
+  expect(User.getNextRuzHost(false, false)).toBeUndefined();
+  expect(User.getNextRuzHost(false, true)).toMatchObject({ Host: "server" });
 });
 
 test("the simulated server ends with the first login to a real company", async () => {

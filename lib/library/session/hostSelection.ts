@@ -169,9 +169,13 @@ export function __OnUseTLSAuthenticationChanged(session: SessionController, tlsR
   if (needsNoLookup(session) || !tlsRequired || Quorva.IsCloudProxy) return;
   session.log("Flushing all cached Ruz entries");
   User.clearRuzCacheProperties();
+  if (Quorva.IsAuthenticated) {
+    addDebugFunctionCallLog("SessionController __OnUseTLSAuthenticationChanged. Reconnecting...");
+    // Not `QuorvaHost`, which may be that of an earlier driver's company. Without any host the next failure of the
+    // line would log the driver off; this one is kept for that alone, and the next login asks the lookup.
+    const inUse = EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 0, Quorva.QuorvaHttpPort, 0);
+    User.updateRuzCacheProperties([inUse]);
+    login(session, inUse);
+  }
   storeUser(session);
-  if (!Quorva.IsAuthenticated) return;
-  addDebugFunctionCallLog("SessionController __OnUseTLSAuthenticationChanged. Reconnecting...");
-  // Not `QuorvaHost`, which may be that of an earlier driver's company.
-  login(session, EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 900, Quorva.QuorvaHttpPort, 0));
 }

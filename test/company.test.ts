@@ -1,6 +1,5 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { StorePodTaskState } from "../lib/library/tasks/EoQVStorePod";
 import { tablesOfCompany } from "../lib/testing/companyTables";
 import { findChromium } from "../tools/chromium.js";
 import { CompanyServer } from "../tools/companyServer";
@@ -45,13 +44,13 @@ async function expectSameTables() {
   await vi.waitFor(compare, { timeout: 20_000, interval: 100 });
 }
 
-/** The server takes in the next finished task and dies before it can say so. */
-function crashAtNextCompletion() {
+/** The server takes in the message that holds this text, and dies before it can say so. */
+function crashAfter(text: string) {
   return new Promise<void>((resolve) => {
     const serve = server.serve;
     server.serve = async (url, body) => {
       const answer = await serve(url, body);
-      if (!String(body).includes(`"TaskStateId":${StorePodTaskState.Completed}`)) return answer;
+      if (!String(body).includes(text)) return answer;
       server.serve = serve;
       resolve(server.stop());
       throw "crashed";
@@ -76,15 +75,15 @@ test("a ride reaches the company as it was worked, each thing once, although the
       { form, ...entries },
     ] as const);
   };
-  await work(1, { good: { Parts: 3 } });
-  const crash = crashAtNextCompletion();
+  await work(1);
+  const crash = crashAfter("EXTRA-1");
   await work(2, { extra: "EXTRA-1" });
   await crash;
   await page.clock.runFor(60_000);
   await work(3);
   await work(4, { extra: "EXTRA-2" });
   await server.start();
-  await work(5);
+  await work(5, { good: { Parts: 3 } });
   await page.waitForFunction(() => driver.isAllSent());
 
   const tasks = names.map((_, i) => server.data.lookupTask(i + 1));
@@ -92,7 +91,7 @@ test("a ride reaches the company as it was worked, each thing once, although the
   for (const task of tasks) {
     expect(task).toMatchObject({ ReferenceOur: "Ref. A12", Completion: { Comment: "At the back" } });
   }
-  expect(tasks[0]?.Goods.Items[0]?.Parts).toBe(3);
+  expect(tasks[4]?.Goods.Items[0]?.Parts).toBe(3);
   const barcodes = tasks.flatMap((task) => task?.Goods.Items.map((good) => good.Barcode));
   expect(barcodes.filter((barcode) => barcode?.startsWith("EXTRA"))).toEqual(["EXTRA-1", "EXTRA-2"]);
   await expectSameTables();

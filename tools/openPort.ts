@@ -121,4 +121,5 @@ function converse(scheme: string, socket: WebSocket, { headers, url }: IncomingM
   const polling = setInterval(() => exchange(""), pollMs);
   socket.on("message", (frame) => exchange(String(frame)));
   socket.on("close", () => clearInterval(polling));
+  socket.on("error", () => socket.terminate());
 }

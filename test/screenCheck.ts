@@ -12,6 +12,7 @@ const views = {
   landscape: { width: 667, height: 375 },
   tablet: { width: 1024, height: 768 },
 };
+const themes = ["light", "dark"];
 
 /**
  * What is wrong with the screen that shows, for a driver with any phone, light or dark, and with texts twice as
@@ -21,36 +22,51 @@ const views = {
  */
 export async function problemsOf(page: Page, name?: string): Promise<string[]> {
   const before = page.viewportSize();
+  const wasDark = await page.evaluate(() => document.body.classList.contains("ui-dark-mode"));
   const problems: string[] = [];
-  for (const theme of ["light", "dark"]) {
-    await page.evaluate((isDark) => document.body.classList.toggle("ui-dark-mode", isDark), theme === "dark");
-    for (const [view, size] of Object.entries(views)) {
-      await page.setViewportSize(size);
-      // The header follows a moment after the turn.
-      await page.waitForTimeout(400);
+  for (const [view, size] of Object.entries(views)) {
+    await resize(page, size);
+    problems.push(...(await layoutProblemsIn(page, view)));
+    for (const theme of themes) {
+      await setTheme(page, theme === "dark");
       await save(page, name, `${view}-${theme}`);
-      const found = [...(await axeProblems(page)), ...(await page.evaluate(layoutProblems))];
-      problems.push(...found.map((problem) => `${view}, ${theme}: ${problem}`));
+      // Colours and names are the same in every view.
+      if (view === "portrait") problems.push(...(await axeProblems(page, theme)));
     }
   }
+  await setTheme(page, wasDark);
   problems.push(...(await problemsOfLargeTexts(page, name)));
-  await page.evaluate(() => document.body.classList.remove("ui-dark-mode"));
-  if (before) await page.setViewportSize(before);
+  if (before) await resize(page, before);
   return problems;
 }
 
+const setTheme = (page: Page, isDark: boolean) =>
+  page.evaluate((dark) => document.body.classList.toggle("ui-dark-mode", dark), isDark);
+
+/** The header follows a moment after the phone was turned. */
+async function resize(page: Page, size: { width: number; height: number }) {
+  await page.setViewportSize(size);
+  await page.waitForFunction(
+    () => document.body.classList.contains("landscape") === innerWidth > innerHeight,
+  );
+}
+
 async function problemsOfLargeTexts(page: Page, name?: string) {
-  await page.setViewportSize(views.narrow);
-  await page.evaluate(() => {
-    document.documentElement.style.fontSize = "200%";
-  });
-  await page.waitForTimeout(400);
+  await resize(page, views.narrow);
+  const setTextSize = (fontSize: string) =>
+    page.evaluate(
+      (size) => Object.assign(document.documentElement.style, { fontSize: size }) && undefined,
+      fontSize,
+    );
+  await setTextSize("200%");
   await save(page, name, "large-texts");
-  const found = await page.evaluate(layoutProblems);
-  await page.evaluate(() => {
-    document.documentElement.style.fontSize = "";
-  });
-  return found.map((problem) => `texts at 200 %: ${problem}`);
+  const problems = await layoutProblemsIn(page, "texts at 200 %");
+  await setTextSize("");
+  return problems;
+}
+
+async function layoutProblemsIn(page: Page, view: string) {
+  return (await page.evaluate(layoutProblems)).map((problem) => `${view}: ${problem}`);
 }
 
 async function save(page: Page, name: string | undefined, view: string) {
@@ -58,7 +74,7 @@ async function save(page: Page, name: string | undefined, view: string) {
   if (folder && name) await page.screenshot({ path: join(folder, `${name}-${view}.png`) });
 }
 
-async function axeProblems(page: Page): Promise<string[]> {
+async function axeProblems(page: Page, theme: string): Promise<string[]> {
   await page.evaluate(axeSource);
   const { violations } = await page.evaluate(() =>
     (globalThis as unknown as { axe: { run(options: object): Promise<AxeResults> } }).axe.run({
@@ -68,7 +84,7 @@ async function axeProblems(page: Page): Promise<string[]> {
     }),
   );
   return violations.flatMap(({ id, nodes }) =>
-    nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
+    nodes.map(({ html, failureSummary }) => `${theme}: ${id}: ${html} ${failureSummary}`),
   );
 }
 

@@ -117,7 +117,10 @@ export class MenuController extends MenuStatusBase {
   }
 
   #showActiveTasks(count: number, userInitiated: boolean) {
-    $(".lbActiveTaskCount").text(String(count)).enable();
+    $(".lbActiveTaskCount")
+      .text(String(count))
+      .enable()
+      .toggleClass("none", count === 0);
     if (!userInitiated) kvoUILib.Sound.playNotification();
   }
 

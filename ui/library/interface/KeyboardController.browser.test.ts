@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { cancelTimers } from "../../../lib/helpers/timers";
+import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { logIn, openShell } from "../../testing/openShell";
+
+afterEach(() => {
+  cancelTimers("");
+  globalThis.nativeShell = undefined;
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test("what the driver has typed is taken over before the page changes, and the keyboard closes", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  const hide = vi.fn();
+  const keyboard = { isVisible: true, show() {}, hide };
+  const phone = new SimulatedPhone({ device: androidPhone(), keyboard });
+  const shell = await openShell();
+  logIn(shell);
+  const field = document.createElement("input");
+  document.getElementById("tasks")?.append(field);
+  const heard: string[] = [];
+  for (const type of ["input", "blur"]) {
+    field.addEventListener(type, () => heard.push(`${type} on ${shell.CurrentPage}`));
+  }
+
+  field.focus();
+  expect(document.body.classList).toContain("keyboard-showing");
+  shell.CurrentPage = "chat";
+  expect(heard).toEqual(["input on tasks", "blur on tasks"]);
+  expect(document.body.classList).not.toContain("keyboard-showing");
+  expect(hide).toHaveBeenCalledTimes(1);
+
+  // The back press that closes the keyboard arrives here too.
+  keyboard.isVisible = false;
+  phone.raise("keyboardWillHide");
+  vi.advanceTimersByTime(499);
+  phone.raise("backbutton");
+  expect(shell.CurrentPage).toBe("chat");
+  vi.advanceTimersByTime(1);
+  phone.raise("backbutton");
+  expect(shell.CurrentPage).toBe("tasks");
+});

@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
+import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { memorySession, settle } from "../../../lib/testing/memorySession";
+import { SoundController } from "./SoundController";
+
+const played: string[] = [];
+const sounds = {
+  soundPlayer: { play: async (file: string) => void played.push(file) },
+  beeper: { beep: () => void played.push("beep") },
+  vibration: { vibrate: (pattern: readonly number[]) => void played.push(`vibration ${pattern}`) },
+};
+let phone: SimulatedPhone;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  played.length = 0;
+  phone = new SimulatedPhone({ device: iPhone(), ...sounds });
+});
+afterEach(() => {
+  phone.remove();
+  vi.useRealTimers();
+});
+
+async function openSound() {
+  const session = await memorySession();
+  const sound = new SoundController(session);
+  await sound.initialize();
+  return { session, sound };
+}
+
+test("a burst of events gives one sound, except where each has to be heard", async () => {
+  const { sound } = await openSound();
+  const playAfter = async (ms: number, force = false) => {
+    await settle(ms);
+    played.length = 0;
+    sound.playSuccess(force);
+    return played.length;
+  };
+  expect(await playAfter(0)).toBe(1);
+  expect(await playAfter(1000, true)).toBe(1);
+  expect(await playAfter(1999)).toBe(0);
+  expect(await playAfter(1)).toBe(1);
+  vi.setSystemTime(0);
+  expect(await playAfter(0)).toBe(1);
+});
+
+test("news is the driver's own notification sound on Android, and one of the app's elsewhere", async () => {
+  const { sound } = await openSound();
+  sound.playNotification();
+  Object.assign(phone.shell, { device: androidPhone() });
+  sound.playNotification(true);
+  expect(played).toEqual(["content/sounds/task.mp3", "beep", "vibration 100,100,100,100,200"]);
+});
+
+test("where the company wants it, a changed stop sounds until the driver touches his phone", async () => {
+  const { session, sound } = await openSound();
+  session.CompanySettings.Item.TaskCurrentChangedSound = TaskCurrentChangedSoundOption.Repeat;
+  sound.playTaskNotification();
+  await settle(12_000);
+  expect(played).toHaveLength(3);
+  window.dispatchEvent(new Event("pointerdown"));
+  await settle(12_000);
+  expect([played.length, sound.SoundRepeatActive]).toEqual([3, false]);
+});

@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { EoColorProfile } from "../../../lib/library/lookupTables/EoColorProfile";
+import { EoLogo } from "../../../lib/library/lookupTables/EoLogo";
+import { $ } from "../../helpers/elements";
+import { logIn, logOut, openShell } from "../../testing/openShell";
+
+test("a company's logo and colours go with its driver", async () => {
+  const shell = await openShell();
+  logIn(shell);
+  const { ColorProfiles, Logos } = shell.Session;
+  const [logo] = $("#logoHeader .logo");
+  const accent = () => document.documentElement.style.getPropertyValue("--rgb-light-accent");
+  const Data = '{"rgb-light-accent":"rgb(0, 90, 160)"}';
+  ColorProfiles.OnColorProfilesChanged.triggerEvent(Object.assign(new EoColorProfile(), { Data }));
+  for (const Url of ["data:,first", "", 'data:,"second"']) {
+    Logos.OnDefaultLogoChanged.triggerEvent(Object.assign(new EoLogo(), { Url }));
+  }
+  expect(accent()).toBe("rgb(0,90,160)");
+  expect(logo?.getAttribute("style")).toContain('url("data:,\\"second\\"")');
+  logOut(shell);
+  expect([accent(), logo?.hasAttribute("style")]).toEqual(["rgb(245,133,31)", false]);
+});

@@ -20,6 +20,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   /** The tasks of the stop that is being completed. */
   protected completing: ReadonlySet<EoTask> = new Set();
   #countActive = 0;
+  #visibleChanges: string[] = [];
 
   /** How many stops are not completed. */
   get CountActive(): number {
@@ -31,6 +32,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     this.cancelTimer("FireCurrentTaskChangedEvent", true);
     await super.clearSession();
     this.#countActive = 0;
+    this.#visibleChanges = [];
   }
 
   processChangedTasks(_tasks: readonly EoTask[], receivedFromQuorva: boolean) {
@@ -92,13 +94,19 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     const { CurrentTaskId } = User.Item;
     if (CurrentTaskId === 0 || this.#isUsable(this.byTaskId(CurrentTaskId))) return;
     User.setCurrentTaskId(0);
-    // He may have started another one, which is still there.
-    const stored = this.#isUsable(this.CurrentStarted) ? User.persistSessionData() : this.clearStartedTask();
+    const stored = this.leaveStartedTask();
     this.inBackground(stored.finally(() => this.OnCurrentTaskAssignmentChanged.triggerEvent(userInitiated)));
   }
 
   #isUsable(stop: EoConsolidatedTask | null): boolean {
     return stop !== null && !stop.FirstTask.IsDeleted;
+  }
+
+  /** Forgets the started stop, unless the driver has started another one, which goes on. */
+  protected async leaveStartedTask(): Promise<void> {
+    const started = this.CurrentStarted;
+    if (started?.IsStarted && this.#isUsable(started)) await this.Session.User.persistSessionData();
+    else await this.clearStartedTask();
   }
 
   /** Forgets which stop the driver works on; the stop itself stays started. */
@@ -115,9 +123,13 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     });
   }
 
+  /** Of several changes in a row the last counts, but one that he can't see doesn't hush up what he must know. */
   protected announceCurrentTaskSoon(visibleChanges: string[]) {
+    if (visibleChanges.length) this.#visibleChanges = visibleChanges;
     this.rescheduleTimer("FireCurrentTaskChangedEvent", true, 500, () => {
-      if (this.Current) this.OnCurrentTaskChanged.triggerEvent(this.Current, visibleChanges);
+      const changes = this.#visibleChanges;
+      this.#visibleChanges = [];
+      if (this.Current) this.OnCurrentTaskChanged.triggerEvent(this.Current, changes);
     });
   }
 

@@ -49,7 +49,6 @@ test("a stop done without a connection goes out once as the driver left it, afte
   const begin = first.task(1).Details.Completion.DateTimeBegin;
 
   const second = await workingDriver(first.store);
-  second.session.Packing.Item.PackingList = [EoPacking.new(4, 0, "XL")];
   expect(second.stops.Current?.Storage).toMatchObject(filled);
   expect(second.stops.CurrentTaskIsCurrentStartedTask).toBe(true);
   second.task(2).Goods.Items[0]!.Parts = 7;
@@ -167,6 +166,37 @@ describe("while the driver works on a stop", () => {
     expect(stops.Current?.Storage).toMatchObject(filled);
   });
 
+  test("what the office takes away and gives back within a day is as he left it", async () => {
+    const other = { TaskId: 3, ...otherPlace };
+    const { store, stops, session, receive, ids } = await working(holding(1, box(1)), other);
+    await receive(other);
+    expect(ids()).toEqual([[3]]);
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 0, StartedTaskId: 0 });
+    const told = vi.fn();
+    stops.OnTasksChanged.subscribeToEvent(null, told);
+    await settle(2000);
+    told.mockClear();
+    await receive(other);
+    expect(told).not.toHaveBeenCalled();
+
+    const restarted = await workingDriver(store);
+    await restarted.receive(holding(1, box(1)), other);
+    expect(restarted.stops.byTaskId(1)).toMatchObject({ IsStarted: true, Storage: filled });
+    await restarted.receive(other);
+    await settle(25 * 60 * 60_000);
+    await restarted.receive(other);
+    expect(await restarted.session.DataStore.getRawAll("EoTask")).toMatchObject([{ TaskId: 3 }]);
+  });
+
+  test("he is told what has changed, also when another task of the stop has only moved", async () => {
+    const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 2 });
+    const changes = vi.fn();
+    stops.OnCurrentTaskChanged.subscribeToEvent(null, (_stop, names) => changes(names));
+    await receive({ TaskId: 1, Instructions: "Ring twice" }, { TaskId: 2 });
+    await settle(1000);
+    expect(changes.mock.calls).toEqual([[["Instructions"]]]);
+  });
+
   test("a task that joins behind is started with the others", async () => {
     const { receive, link, task } = await working({ TaskId: 1 });
     await receive({ TaskId: 1 }, holding(2, box(2)));
@@ -183,12 +213,24 @@ test("what the tasks of a stop agree in for the server is not sent", async () =>
   expect(unsent()).toEqual([]);
 });
 
-test("two completed visits to one address keep their times, and nothing is sent", async () => {
-  const { receive, ids, task, unsent } = await workingDriver();
-  await receive({ TaskId: 1, ...doneAt(8) }, { TaskId: 2, ...doneAt(9) });
-  expect(ids()).toEqual([[1, 2]]);
-  expect(task(2).Details.Completion).toMatchObject(doneAt(9).Completion);
+test("two completed visits to one address stay two, also when one of them is done again", async () => {
+  const { receive, start, stops, ids, task, unsent } = await workingDriver();
+  await receive({ TaskId: 1, ...doneAt(8) }, { TaskId: 2, ...doneAt(9) }, { TaskId: 3, ...doneAt(9) });
+  expect(ids()).toEqual([[1], [2, 3]]);
   expect(unsent()).toEqual([]);
+  await start(1);
+  await stops.completeCurrentConsolidatedTask();
+  expect(task(2).Details.Completion).toMatchObject(doneAt(9).Completion);
+});
+
+test("a stop that the driver has accepted stays so when a task comes to stand in front", async () => {
+  const { receive, stops, task } = await workingDriver();
+  await receive({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
+  await stops.acceptConsolidatedTask(1);
+  await stops.acceptConsolidatedTask(3);
+  for (const id of [1, 3]) task(id).RM_StorePod.IsDirty = false;
+  await receive({ TaskId: 5 }, { TaskId: 1, StatusAccepted: 1 }, { TaskId: 3, ...otherPlace });
+  expect(stops.byTaskId(1)).toMatchObject({ TaskId: 5, IsAccepted: true, IsBusy: true });
 });
 
 describe("completing a stop", () => {
@@ -280,6 +322,15 @@ describe("completing a stop", () => {
     expect(task(1).Goods.Items).toHaveLength(1);
   });
 
+  test("doesn't take him away from the stop that he has started meanwhile", async () => {
+    const { stops, session, start, found } = await finishing({ TaskId: 3, ...otherPlace });
+    const completion = stops.completeCurrentConsolidatedTask();
+    await start(3);
+    found(null);
+    await completion;
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 3, StartedTaskId: 3 });
+  });
+
   test("isn't held up by a logoff, nor lost with it", async () => {
     const { stops, session, store } = await finishing();
     const leftovers = watchLeftovers(session);
@@ -294,7 +345,7 @@ describe("completing a stop", () => {
   test("drops packaging that the company no longer has, and refuses a list with a hole", async () => {
     const { stops, session, task, found } = await finishing();
     found(null);
-    session.Packing.Item.PackingList = [EoPacking.new(4, 0, "XL")];
+    Object.assign(session.Packing.Item, { Sequence: 1, PackingList: [EoPacking.new(4, 0, "XL")] });
     const { PackageTransactions, Goods } = task(1).Storage;
     PackageTransactions.Items = [4, 5].map((id) => EoTaskPackageTransaction.new(1, 0, id));
     Goods.Items.push(null as never);

@@ -120,7 +120,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   async #decline(stop: EoConsolidatedTask | null): Promise<void> {
     if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
     await this.persistAndSendConsolidatedTask(stop);
-    await this.clearStartedTask();
+    await this.leaveStartedTask();
     this.OnTaskCancelled.triggerEvent(stop);
   }
 
@@ -132,7 +132,12 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.log(`User completes consolidated task #${stop.TaskId}`);
     const now = Date.now();
     const { Packing } = this.Session;
-    checkConsolidatedTaskCompletionStorage(stop, (id) => Packing.HasPackagingInPackingList(id));
+    // Until the company's list is here nobody knows what it lacks.
+    const isListHere = Number.isFinite(Packing.Item.Sequence);
+    checkConsolidatedTaskCompletionStorage(
+      stop,
+      (id) => !isListHere || Packing.HasPackagingInPackingList(id),
+    );
     this.completing = new Set(stop.Tasks);
     try {
       completeStop(stop, now, await findCompletionPosition(this.Session, this));
@@ -155,6 +160,8 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     await this.persistAndSendConsolidatedTask(stop);
     // The driver may have started the stop again, and works in these copies.
     for (const task of stop.Tasks) if (task.IsCompleted) emptyWorkingCopy(task);
+    // Or a restart would bring the old signature back into the next visit's form.
+    await this.persistSessionData();
   }
 
   async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {
@@ -164,8 +171,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
       // The stop is done all the same.
       await remembered.catch((error) => this.debugLogException("DataStorage", error, "depot load scanning"));
     }
-    User.setCurrentTaskId(0);
-    this.inBackground(this.clearStartedTask());
+    // He may have turned to another one while the phone was looking for its position.
+    if (stop.containsTaskById(User.Item.CurrentTaskId)) User.setCurrentTaskId(0);
+    this.inBackground(this.leaveStartedTask());
     this.OnTaskCompleted.triggerEvent(stop);
     this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
     this.updateActiveTaskCount(true);

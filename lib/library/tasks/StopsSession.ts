@@ -27,7 +27,11 @@ export interface StopsSession extends Session {
   };
   readonly Tasks: TasksController;
   readonly TaskTypes: { LookupActivityIdByTaskTypeIdEx(taskTypeIdEx: number | null): number };
-  readonly Packing: { HasPackagingInPackingList(id: number): boolean };
+  readonly Packing: {
+    /** The number is missing until the company's list is here. */
+    readonly Item: { readonly Sequence: number };
+    HasPackagingInPackingList(id: number): boolean;
+  };
   readonly Location: { getRecentPosition(): Promise<KVOPosition | null | undefined> };
   readonly Rides: {
     readonly OnStopped: IDelegate;

@@ -221,7 +221,8 @@ describe("changed goods", () => {
   test("reach every task that holds them, in both copies, and each gets its own", async () => {
     const { session, tasks, told, receive, link } = await login();
     const box = { GoodId: 1, Parts: 1, Weight: 5 };
-    await receive(holding(1, box), holding(2, box), holding(3, { GoodId: 2 }));
+    const fromDock = { ...box, CounterpartAddress: { Name: "Dock" } };
+    await receive(holding(1, box), holding(2, fromDock), holding(3, { GoodId: 2 }));
     const [idle, current] = tasks.Items as [EoTask, EoTask];
     current.IsStarted = true;
     current.Storage.StorageInitState = "FirstTask";
@@ -245,6 +246,8 @@ describe("changed goods", () => {
       ({ Goods }) => Goods.Items[0]?.CounterpartAddress,
     );
     expect(new Set(addresses).size).toBe(3);
+    // The other end of the transport is not the same for a task that loads and one that unloads.
+    expect(addresses.map((address) => address?.Name)).toEqual(["Mill", "Dock", "Dock"]);
     expect(link.confirmed).toHaveLength(2);
   });
 

@@ -88,9 +88,12 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   /** Stores the tasks as they are now and sends their state in the background. */
   persistAndSendToQuorva(tasks: EoTask | readonly EoTask[]): Promise<void> {
     const items = tasks instanceof EoTask ? [tasks] : tasks;
-    // What the office withdrew while the driver was finishing it still has to go out.
-    const withdrawn = items.filter((task) => this.indexByTaskId(task.TaskId) < 0);
-    if (withdrawn.length) this.replaceCollection([...withdrawn, ...this.Items]);
+    // What the office withdrew while the driver was finishing it still has to go out, even if it is back by now.
+    const withdrawn = items.filter((task) => !this.Items.includes(task));
+    const ids = withdrawn.map((task) => task.TaskId);
+    if (ids.length) {
+      this.replaceCollection([...withdrawn, ...this.Items.filter((task) => !ids.includes(task.TaskId))]);
+    }
     return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
   }
 
@@ -139,7 +142,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   async #storeMerged({ withdrawn }: MergedTasks): Promise<void> {
     try {
       // By name: storing a list that has become empty leaves their rows for the next login.
-      await this.Session.DataStore.deleteCollection(withdrawn.filter((task) => task.IsPersisted));
+      await this.Session.DataStore.deleteCollection(withdrawn);
       await this.persistSessionData();
       await this.Session.CompanySettings.persistSessionData();
       this.#lastMergeFailedToStore = false;

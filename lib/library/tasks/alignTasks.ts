@@ -29,15 +29,17 @@ export function alignTasks(stop: EoConsolidatedTask, ids: StopIds): AlignedTasks
   return { changed: [...prepared, ...different], unsent: stop.isFakeTask() ? [] : unsent };
 }
 
-/** The task whose state counts: what the driver has begun goes before what the office has put in front of it. */
+/** The task whose state counts: what the driver has taken on goes before what the office has put in front of it. */
 function leaderOf(tasks: readonly EoTask[], { startedTaskId, currentTaskId }: StopIds): EoTask | undefined {
-  const started = tasks.filter((task) => task.IsAccepted && task.IsStarted);
+  const accepted = tasks.filter((task) => task.IsAccepted);
+  const started = accepted.filter((task) => task.IsStarted);
+  const takenOn = accepted.filter((task) => task.IsBusy);
+  const foremost = [started, takenOn].find((group) => group.length) ?? tasks;
   return (
-    started.find((task) => task.TaskId === startedTaskId) ??
-    started[0] ??
-    tasks.find((task) => task.TaskId === currentTaskId) ??
-    tasks.find(holdsForm) ??
-    tasks[0]
+    foremost.find((task) => task.TaskId === startedTaskId) ??
+    foremost.find((task) => task.TaskId === currentTaskId) ??
+    foremost.find(holdsForm) ??
+    foremost[0]
   );
 }
 

@@ -1,4 +1,5 @@
 /** Makes the stops out of the driver's task list. */
+import { isoDatesAreEqual } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { alignTasks, type StopIds } from "./alignTasks";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
@@ -73,8 +74,16 @@ export function canConsolidateTasks(first: EoTask, second: EoTask, settings: Con
     other.RideId === one.RideId;
   return (
     isScanningOfOneRide ||
-    (settings.ConsolidateTasks && first.canConsolidateWithTask(second, settings.TaskConsolidationFields))
+    (settings.ConsolidateTasks &&
+      first.canConsolidateWithTask(second, settings.TaskConsolidationFields) &&
+      !areTwoVisits(first, second))
   );
+}
+
+/** Who opens a completed stop again gives all its tasks one form: each visit must keep its own. */
+function areTwoVisits(first: EoTask, second: EoTask): boolean {
+  const [one, other] = [first.Details.Completion, second.Details.Completion];
+  return first.IsCompleted && !isoDatesAreEqual(one.DateTimeEnd, other.DateTimeEnd);
 }
 
 /**

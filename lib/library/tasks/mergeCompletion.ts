@@ -47,10 +47,10 @@ function keepFinishedWork(mine: EoTaskDetails, received: EoTaskDetails) {
 }
 
 /**
- * Sets how far the task has come. While a start or a completion is on its way to the server, the received record
- * takes the device's times and acceptance.
+ * Sets how far the task has come and answers whether that is new. While a start or a completion is on its way to
+ * the server, the received record takes the device's times and acceptance.
  */
-export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails) {
+export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails): boolean {
   const mine = task.Details.Completion;
   const theirs = received.Completion;
   let { IsAccepted, IsCompleted } = task;
@@ -74,5 +74,7 @@ export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails)
       IsCompleted = task.IsCompleted;
     }
   }
+  const isNew = IsAccepted !== task.IsAccepted || IsCompleted !== task.IsCompleted;
   Object.assign(task, { IsAccepted, IsCompleted });
+  return isNew;
 }

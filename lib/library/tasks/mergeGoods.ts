@@ -72,15 +72,24 @@ export function mergeChangedGoods(task: EoTask, changedGoods: readonly EoTaskGoo
   // Its goods are as the driver left them, and the server doesn't know them yet.
   if (holdsUnprocessedWork(task)) return null;
   const before = task.Goods.clone();
-  const merged = changedGoods.filter(
-    (good) => before.findByGoodId(good.GoodId) !== null && mergeChangedGood(task, good),
-  );
+  const merged = changedGoods.filter((good) => {
+    const held = before.findByGoodId(good.GoodId);
+    return held !== null && mergeChangedGood(task, withAddressesOf(held, good));
+  });
   if (!merged.length) return null;
   const isVisible = merged.some(({ GoodId }) => {
     const [old, updated] = [before.findByGoodId(GoodId), task.Goods.findByGoodId(GoodId)];
     return old !== null && updated !== null && goodHasVisibleChanges(old, updated);
   });
   return isVisible ? ["goodsChanged"] : [];
+}
+
+/** The other end of a good's transport differs from task to task, and the office names only one. */
+function withAddressesOf(held: EoTaskGood, good: EoTaskGood): EoTaskGood {
+  const own = good.clone();
+  own.CounterpartAddress = held.CounterpartAddress ?? own.CounterpartAddress;
+  own.SenderAddress = held.SenderAddress ?? own.SenderAddress;
+  return own;
 }
 
 function mergeChangedGood(task: EoTask, good: EoTaskGood): boolean {

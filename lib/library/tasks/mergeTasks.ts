@@ -15,6 +15,7 @@ import { sameContent } from "./sameContent";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
 import { taskHasVisibleChanges } from "./visibleChanges";
+import { checkForRemovedTasks, mayLeave } from "./withdrawnTasks";
 
 export interface MergeRules {
   readonly companyId: number;
@@ -39,9 +40,9 @@ export interface MergedTasks {
   /** The driver's list in its new order. */
   tasks: EoTask[];
   updates: TaskUpdate[];
-  /** What the office no longer lists. */
+  /** What the office no longer lists, without what was put aside before. */
   missing: EoTask[];
-  /** Those of them that leave the list, since nothing of them waits to be sent. */
+  /** Those of them that leave the list, since nothing in them waits to be sent or finished. */
   withdrawn: EoTask[];
 }
 
@@ -57,7 +58,7 @@ export function mergeTasks(
   const added = updates.filter((update) => update.isNew).map((update) => update.task);
   const tasks = [...listed, ...added];
   const missing = checkForRemovedTasks(tasks, received);
-  const withdrawn = missing.filter((task) => !task.RM_StorePod.IsDirty);
+  const withdrawn = missing.filter(mayLeave);
   if (!changed && !missing.length) return { changed: false, tasks, updates, missing, withdrawn };
   const left = new Set(withdrawn);
   return {
@@ -142,10 +143,10 @@ function mergeTask(
   if (task.RM_StorePod.IsDirty) return null;
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
-  mergeTaskCompletionStatus(task, received);
+  const stateChanges = mergeTaskCompletionStatus(task, received);
   // All that is left in the record is the office's.
   const visibleChanges = sameContent(task.Details, received) ? null : mergeDetails(task, received, rules);
-  return visibleChanges || changedBefore
+  return visibleChanges || stateChanges || changedBefore
     ? { task, isNew: false, visibleChanges: visibleChanges ?? [] }
     : null;
 }
@@ -171,14 +172,4 @@ function isOwnTask(task: EoTask): boolean {
 
 function keepOwnTask({ Completion, Settings, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
   Object.assign(received, { Completion, Settings, StatusAccepted });
-}
-
-/** Marks what the office no longer lists. */
-function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
-  const listed = new Set(received.map((details) => details.TaskId));
-  for (const task of tasks) {
-    task.IsDeleted = !listed.has(task.TaskId);
-    if (task.IsDeleted) task.OrderSequence = 0;
-  }
-  return tasks.filter((task) => task.IsDeleted);
 }

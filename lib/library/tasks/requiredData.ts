@@ -1,7 +1,6 @@
 /** The reference tables that the task list needs: without them its tasks cannot be shown or scanned. */
 import type { Logger } from "../../base/ILogging";
 import { quorvaSupportsCustomTaskTypes, quorvaSupportsTraceTypes } from "../../helpers/platform";
-import { phone } from "../../platform/phone";
 import type { LookupTable, TasksSession } from "./TasksSession";
 
 const longestWait = 20_000;
@@ -41,7 +40,7 @@ function waitForTable(
       if (isNeverSent()) end();
     };
     const timeOut = setTimeout(() => {
-      if (!session.FeatureFlags.disableLoggingWaitForRequiredData) reportTimeOut();
+      if (!session.FeatureFlags.disableLoggingWaitForRequiredData) reportTimeOut(session);
       end();
     }, longestWait);
     OnChanged.subscribeToEvent(logger, end);
@@ -50,9 +49,9 @@ function waitForTable(
   });
 }
 
-function reportTimeOut() {
+function reportTimeOut({ LoggingTransportHandler }: TasksSession) {
   const report = "SHOULDNT_HAPPEN: TasksController waitForRequiredData timed out after 20 seconds";
-  const crashReports = phone("crashReports");
-  if (crashReports) crashReports.captureMessage(report);
+  const crashReporter = LoggingTransportHandler.getCrashReporter?.();
+  if (crashReporter) crashReporter.captureMessage(report);
   else console.warn(report);
 }

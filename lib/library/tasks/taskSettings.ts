@@ -1,4 +1,5 @@
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { MandatoryForTaskOption } from "../session/companySettings/options";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import {
   EoTaskSettings,
@@ -6,14 +7,6 @@ import {
   MandatoryPhotoForTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "./EoTaskSettings";
-
-/** For which tasks a company wants a photo. */
-enum MandatoryForTaskOption {
-  NotMandatory = 0,
-  ForLoadTasks = 1,
-  ForDeliveryTasks = 2,
-  ForAllTasks = 3,
-}
 
 /** What a company asks of its drivers where the tasks themselves don't say it. */
 export interface CompanyTaskSettings {

@@ -17,12 +17,12 @@ export function copyCompletion(from: EoTaskCompletion, to: EoTaskCompletion) {
   to.Position = from.Position?.clone() ?? null;
 }
 
-/** The driver has his copies from the first start until the stop is completed; after that he gets new ones. */
-export function setUpWorkingCopies({ FirstTask, Storage, Tasks, IsCompleted }: EoConsolidatedTask) {
-  if (holdsForm(FirstTask) && !IsCompleted) return;
+/** The driver keeps his copies from the first start until the stop is completed, which empties them. */
+export function setUpWorkingCopies({ FirstTask, Storage, Tasks }: EoConsolidatedTask) {
+  if (holdsForm(FirstTask)) return;
   copyCompletion(FirstTask.Details.Completion, Storage.Completion);
   Storage.Completion.ReferenceOur = FirstTask.Details.ReferenceOur;
-  for (const task of Tasks) if (IsCompleted || !isWorkedOn(task)) setUpGoods(task);
+  for (const task of Tasks) if (!isWorkedOn(task)) setUpGoods(task);
   Storage.StorageInitState = "FirstTask";
 }
 

@@ -126,6 +126,14 @@ describe("the same barcode again", () => {
     expect(traces.Items).toHaveLength(1);
   });
 
+  test("counts anew after the clock was set back", async () => {
+    const { traces } = await scanning();
+    traces.addScannedBarcode("x");
+    vi.setSystemTime(Date.now() - 60 * 60_000);
+    traces.addScannedBarcode("x");
+    expect(traces.Items.map((trace) => trace.RM_SendTrace.IsDirty)).toEqual([true, true]);
+  });
+
   test("doesn't count for a good that the task has scanned", async () => {
     const { traces, stored } = await scanning();
     traces.addScannedBarcode("87110", 1, 10, delivered);

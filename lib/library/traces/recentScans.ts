@@ -14,5 +14,7 @@ export function withoutOldScans(traces: readonly EoTrace[]): EoTrace[] {
 }
 
 function isRecent({ Moment }: EoTrace): boolean {
-  return Date.now() - isoDateToUnixTimestamp(Moment) <= DUPLICATE_SCAN_IGNORE_SECONDS * 1000;
+  // Also in the other direction: after the clock was set back, a scan would be ignored for as long.
+  const distance = Math.abs(Date.now() - isoDateToUnixTimestamp(Moment));
+  return distance <= DUPLICATE_SCAN_IGNORE_SECONDS * 1000;
 }

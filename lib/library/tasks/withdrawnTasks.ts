@@ -1,0 +1,35 @@
+/**
+ * What becomes of tasks that the office no longer lists. An office that plans anew may take a task away and give it
+ * back. What the driver had entered must be there then, so a task with which he has begun is put aside for a day.
+ */
+import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import type { EoTask } from "./EoTask";
+import type { EoTaskDetails } from "./EoTaskDetails";
+import { isWorkedOn } from "./workingCopy";
+
+const keptFor = 24 * 60 * 60_000;
+
+/** Marks what is not listed. Answers it without what was put aside before and can stay so. */
+export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
+  const listed = new Set(received.map((details) => details.TaskId));
+  const missing = tasks.filter((task) => !listed.has(task.TaskId));
+  const news = missing.filter((task) => !task.IsDeleted || !isPutAside(task));
+  for (const task of tasks) task.IsDeleted = false;
+  for (const task of missing) {
+    task.IsDeleted = true;
+    // At the end of the list it doesn't move the others at every answer.
+    task.OrderSequence = isPutAside(task) ? Number.MAX_SAFE_INTEGER : 0;
+  }
+  return news;
+}
+
+/** Whether nothing in the task waits to be sent or finished. */
+export function mayLeave(task: EoTask): boolean {
+  return !task.RM_StorePod.IsDirty && !isPutAside(task);
+}
+
+function isPutAside(task: EoTask): boolean {
+  if (task.RM_StorePod.IsDirty || task.IsCompleted || !isWorkedOn(task)) return false;
+  const begins = [task.Storage, task.Details].map((copy) => copy.Completion.DateTimeBegin);
+  return begins.some((begin) => Date.now() - isoDateToUnixTimestamp(begin) < keptFor);
+}

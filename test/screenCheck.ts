@@ -24,6 +24,8 @@ export async function problemsOf(page: Page, name?: string): Promise<string[]> {
   const before = page.viewportSize();
   const wasDark = await page.evaluate(() => document.body.classList.contains("ui-dark-mode"));
   const problems: string[] = [];
+  // No colour is caught on its way to another.
+  await page.emulateMedia({ reducedMotion: "reduce" });
   for (const [view, size] of Object.entries(views)) {
     await resize(page, size);
     problems.push(...(await layoutProblemsIn(page, view)));
@@ -37,6 +39,7 @@ export async function problemsOf(page: Page, name?: string): Promise<string[]> {
   await setTheme(page, wasDark);
   problems.push(...(await problemsOfLargeTexts(page, name)));
   if (before) await resize(page, before);
+  await page.emulateMedia({ reducedMotion: null });
   return problems;
 }
 

@@ -4,11 +4,11 @@
  * out of here.
  */
 import type { SessionController } from "../../lib/library/session/SessionController";
+import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import type { Barcode } from "../../lib/library/traces/Barcode";
 import { type TextGroup, UIControllerBase } from "../base/UIControllerBase";
 import { UIPageBase } from "../base/UIPageBase";
 import { UITaskPageBase } from "../base/UITaskPageBase";
-import { startGestures } from "../helpers/gestures";
-import { kvoUILib } from "../kvoUILib";
 import type { PageName } from "../pageNames";
 
 export class ActivityController extends UIControllerBase<"ActivityController"> {}
@@ -16,90 +16,25 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
 export class TaskController extends UIControllerBase<"TaskController"> {
   dontNotifyTaskChanged = false;
   checkForUncompletedTasksAndEndShift() {}
+  getConsolidatedTaskImageClass(_stop: EoConsolidatedTask, _size: string): string {
+    return "";
+  }
 }
 
 export class RideController extends UIControllerBase<"RideController"> {}
-
-export class MenuController extends UIControllerBase<"MenuController"> {
-  override async initialize() {
-    kvoUILib.OnInitialized.once(this, () => startGestures(document.body));
-    await super.initialize();
-  }
-  flashDemoModeLightGreenStatusIcon(_amountOfTimes: number) {}
-  performDemoModePingFlash(_initial: boolean) {}
-}
-
-export class SoundController extends UIControllerBase<"SoundController"> {
-  playNotification(_forcePlay = false) {}
-  playTaskNotification(_forcePlay = false) {}
-  playSuccess(_forcePlay = false) {}
-  playFailure(_forcePlay = false) {}
-  stopRepeat() {}
-}
-
-export class StyleController extends UIControllerBase<"StyleController"> {}
-
-export class KeyboardController extends UIControllerBase<"KeyboardController"> {
-  removeFocusFromInputControl() {}
-  hideKeyboard() {}
-  isVisibleOrWasRecently(): boolean {
-    return false;
-  }
-}
-
-export class ScrollingController extends UIControllerBase<"ScrollingController"> {}
-
-export class StatusBarController extends UIControllerBase<"StatusBarController"> {}
-
-export class WaitScreenController extends UIControllerBase<"WaitScreenController"> {
-  show() {}
-  hide() {}
-}
-
-interface DialogOptions {
-  headerTitle?: string;
-  title?: string;
-  content?: string;
-}
-
-/** Says on the console what the driver should have read. */
-export class NotificationController extends UIControllerBase<"NotificationController"> {
-  readonly Showing: boolean = false;
-
-  showNotification(options: DialogOptions) {
-    console.warn("No dialogs yet:", options);
-    const definition = { messageRead: (_callback: () => unknown) => definition };
-    return definition;
-  }
-
-  askForConfirmation(options: DialogOptions) {
-    console.warn("No dialogs yet:", options);
-    const definition = {
-      confirmed: (_callback: () => unknown) => definition,
-      cancelled: (_callback: () => unknown) => definition,
-    };
-    return definition;
-  }
-}
-
-export class DeviceController extends UIControllerBase<"DeviceController"> {
-  readonly ScanningBarcodeInProgress: boolean = false;
-  async updateColorThemeDarkOrLight(_force = false) {}
-  hideSplash() {}
-}
 
 export class NavigationController extends UIControllerBase<"NavigationController"> {}
 
 /** A page whose section in the host pages is still empty. */
 abstract class EmptyPage<Group extends TextGroup> extends UIPageBase<Group> {
-  constructor(session: SessionController, pageName: PageName, buttons: string, showPrimaryButtons = true) {
-    super(pageName, true, true, showPrimaryButtons, false, buttons, session);
+  constructor(session: SessionController, pageName: PageName, buttons: string) {
+    super(pageName, true, true, true, false, buttons, session);
   }
 }
 
-export class LoginPage extends EmptyPage<"LoginPage"> {
+export class LoginPage extends UIPageBase<"LoginPage"> {
   constructor(session: SessionController) {
-    super(session, "login", ".btnLogin", false);
+    super("login", true, true, false, false, ".btnLogin", session);
   }
 }
 
@@ -187,10 +122,18 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
   }
 }
 
-/** What the driver has allowed the app, for crash reports. */
-export async function getAllPermissionStatuses(): Promise<Record<string, unknown>> {
-  return {};
-}
-
 /** Lists the interface's in-app tests for their runner. */
 export function registerTests() {}
+
+/** A scan with the phone's camera. */
+export async function scanBarcode(): Promise<Barcode | null> {
+  return null;
+}
+
+/** Lets the driver take or choose the picture that a dialog asks for; answers with how to read its name. */
+export function offerPicture() {
+  return () => undefined;
+}
+
+/** What the simulated company shows at a demonstration, in place of its plain sample data. */
+export const demoData: readonly unknown[] = [];

@@ -32,12 +32,6 @@ abstract class EmptyPage<Group extends TextGroup> extends UIPageBase<Group> {
   }
 }
 
-export class LoginPage extends UIPageBase<"LoginPage"> {
-  constructor(session: SessionController) {
-    super("login", true, true, false, false, ".btnLogin", session);
-  }
-}
-
 export class IndexPage extends EmptyPage<"IndexPage"> {
   constructor(session: SessionController) {
     super(session, "index", ".btnSettings");

@@ -11,6 +11,7 @@ import { UIPageBase } from "../../base/UIPageBase";
 import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "../../EventTypes";
 import type { PageName } from "../../pageNames";
 import { DeviceController } from "../device/DeviceController";
+import { LoginPage } from "../login/LoginPage";
 import * as later from "../notBuiltYet";
 import { NotificationController } from "../notification/NotificationController";
 import { followLanguage } from "./captions";
@@ -57,7 +58,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   readonly Notifications = new NotificationController(this.Session);
   readonly Device = new DeviceController(this.Session);
   readonly Navigation = new later.NavigationController(this.Session);
-  readonly PageLogin = new later.LoginPage(this.Session);
+  readonly PageLogin = new LoginPage(this.Session);
   readonly PageIndex = new later.IndexPage(this.Session);
   readonly PageChat = new later.ChatPage(this.Session);
   readonly PageContacts = new later.ContactsPage(this.Session);

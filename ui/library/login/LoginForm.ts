@@ -1,0 +1,108 @@
+import { $ } from "../../helpers/elements";
+import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
+import { kvoUILib } from "../../kvoUILib";
+import { type Field, fill, focus, hasFocus, type LoginField, loginFields, textOf } from "./fields";
+import type { LoginPage } from "./LoginPage";
+import { TypedPassword } from "./TypedPassword";
+
+const emptyTexts = {
+  edCompanyId: "TxtCompanyIdEmpty",
+  edUsername: "TxtUserNameEmpty",
+  edPassword: "TxtPasswordEmpty",
+} as const satisfies Record<LoginField, string>;
+
+/** What a driver types to log in, and what he is told about it. */
+export class LoginForm {
+  /** Why the last login failed. */
+  failureText = "";
+  /** The fields in which something has to be put right, until the driver types in them. */
+  readonly marked = new Set<Field>();
+  readonly typedPassword = new TypedPassword();
+
+  constructor(private readonly page: LoginPage) {}
+
+  /** To be called once the fields are there. */
+  followInput() {
+    for (const field of loginFields) {
+      onKeyBoardEnterInput(
+        $(`#${field}`),
+        true,
+        () => this.#onEnter(field),
+        () => this.#onOtherKey(field),
+      );
+    }
+    $("#edPassword").on("keyup", (event) => this.typedPassword.noteKey(event));
+    $("#login").on("keydown", ({ target }) => this.#unmark(target));
+    $("#login").on("focusin", ({ target }) => this.#scrollIntoView(target));
+  }
+
+  #onEnter(field: LoginField) {
+    this.page.cancelTimer(field, false);
+    return this.__nextInput();
+  }
+
+  /** Another company has other drivers, and another driver has another password. */
+  #onOtherKey(field: LoginField) {
+    const before = textOf(field);
+    const following = loginFields.slice(loginFields.indexOf(field) + 1);
+    this.page.rescheduleTimer(field, false, 200, () => {
+      if (textOf(field) !== before) for (const other of following) fill(other, "");
+    });
+  }
+
+  #unmark(target: EventTarget | null) {
+    const isMarked = target instanceof HTMLInputElement && this.marked.delete(target.id as Field);
+    if (isMarked) this.page.__setupPanels();
+  }
+
+  /** The keyboard may have come up over it. */
+  #scrollIntoView(target: EventTarget | null) {
+    if (!(target instanceof HTMLInputElement)) return;
+    const scroll = () => target.scrollIntoView({ block: "nearest" });
+    this.page.rescheduleTimer("scrollIntoView", false, 500, scroll);
+  }
+
+  /** Goes to the first empty field, or logs in. Answers whether the Enter key may do what it always does. */
+  __nextInput(onlyFocus = false): boolean {
+    const empty = loginFields.find((field) => !textOf(field));
+    if (empty && hasFocus(empty)) return true;
+    if (empty) {
+      focus(empty);
+      return false;
+    }
+    kvoUILib.Keyboard.removeFocusFromInputControl();
+    if (!onlyFocus) this.page.__OnLogin();
+    return false;
+  }
+
+  /** The credentials, or nothing after telling the driver which one is missing. */
+  read() {
+    this.failureText = "";
+    const [companyId, userName, password] = loginFields.map(textOf) as [string, string, string];
+    this.typedPassword.text = password;
+    const empty = loginFields.find((field) => !textOf(field));
+    if (!empty) return { companyId, userName, password };
+    this.refuse(this.page.Txt[emptyTexts[empty]], empty);
+    this.__nextInput();
+    return undefined;
+  }
+
+  refuse(text: string, field?: LoginField) {
+    this.failureText = text;
+    if (field) this.marked.add(field);
+    this.page.__setupPanels();
+  }
+
+  fill(companyId: string, userName: string, password: string) {
+    fill("edCompanyId", companyId);
+    fill("edUsername", userName);
+    fill("edPassword", password);
+  }
+
+  /** The driver has a new password. */
+  forgetPassword() {
+    this.failureText = "";
+    this.marked.delete("edPassword");
+    fill("edPassword", "");
+  }
+}

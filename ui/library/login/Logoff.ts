@@ -1,0 +1,88 @@
+import { kvoUILib } from "../../kvoUILib";
+import type { LoginPage } from "./LoginPage";
+import { followProgress, type LogoffProgress } from "./logoffProgress";
+
+const forceTimer = "logoff";
+const offerForceMs = 30_000;
+const progressTimer = "progress";
+const refreshMs = 300;
+/** A logoff that was accepted this long ago and asked for again has lasted too long for the driver. */
+const patienceMs = 2000;
+
+/** A logoff as the driver sees it: what is still to be sent and, after a while, the way to end without that. */
+export class Logoff {
+  #requestedAt = 0;
+  #isForceOffered = false;
+  #isForced = false;
+  progress: LogoffProgress = { total: 0, sent: 0 };
+
+  constructor(private readonly page: LoginPage) {}
+
+  get isRunning(): boolean {
+    return this.page.Session.LogoffPending || this.#requestedAt > 0;
+  }
+
+  /** Until everything is sent, or the driver has chosen not to wait for it. */
+  get isWaiting(): boolean {
+    return !this.#isForced && this.progress.sent < this.progress.total;
+  }
+
+  get offersForce(): boolean {
+    return this.#isForceOffered && !this.#isForced;
+  }
+
+  /** Somebody stands in the way of the logoff. */
+  get isUnanswered(): boolean {
+    return !this.page.Session.LogoffPending && Date.now() - this.#requestedAt > patienceMs;
+  }
+
+  request() {
+    const { Session } = this.page;
+    const { LogoffPending, LogoffRequestTimestamp = Date.now() } = Session;
+    if (LogoffPending && Date.now() - LogoffRequestTimestamp >= patienceMs) this.#isForceOffered = true;
+    else this.#begin();
+    this.#refresh();
+  }
+
+  #begin() {
+    this.end();
+    this.#requestedAt = Date.now();
+    this.page.rescheduleTimer(forceTimer, false, offerForceMs, () => {
+      this.#isForceOffered = true;
+    });
+    this.page.Session.requestStop();
+  }
+
+  #refresh() {
+    const unsent = this.page.Session.DirtyObjectInfo.CountUnsentItems(true);
+    this.progress = followProgress(this.progress, unsent);
+    this.page.__setupPanels();
+    this.page.rescheduleTimer(progressTimer, false, refreshMs, () => this.#refresh());
+  }
+
+  /** The session has ended, or the next one begins. */
+  end() {
+    this.page.cancelTimer(forceTimer, false);
+    this.page.cancelTimer(progressTimer, false);
+    this.#requestedAt = 0;
+    this.#isForceOffered = false;
+    this.#isForced = false;
+    this.progress = { total: 0, sent: 0 };
+  }
+
+  /** What is unsent stays on the device and goes out when the same driver logs in again. */
+  force() {
+    const { Txt, Session } = this.page;
+    kvoUILib.Notifications.askForConfirmation({
+      headerTitle: Txt.ForceLogoffConfirmationCaption,
+      title: Txt.ForceLogoffConfirmationTitle,
+      content: Txt.ForceLogoffConfirmationContent,
+      OKCaption: Txt.LogoffButtonCaption,
+      cancelCaption: Txt.CancelButtonCaption,
+    }).confirmed(() => {
+      this.#isForced = true;
+      this.page.__setupPanels();
+      void Session.stop();
+    });
+  }
+}

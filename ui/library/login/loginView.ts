@@ -1,0 +1,139 @@
+import { html, nothing } from "lit-html";
+import { kvoUILib } from "../../kvoUILib";
+import { __OnbtnDownloadCertificateClick, certificateInstructions } from "./certificate";
+import { busy, button, failure, panel, textField } from "./controls";
+import { __OnSelectOtherLogin } from "./knownUsers";
+import type { LoginPage } from "./LoginPage";
+import type { LogoffProgress } from "./logoffProgress";
+import { passwordChangeView } from "./passwordChangeView";
+
+const otherPanels = {
+  pnPasswordChange: passwordChangeView,
+  pnLoginTutorialMode: tutorialLogin,
+  pnConnecting: connecting,
+  pnLogoff: logoff,
+  pnLogoffTutorialMode: tutorialLogoff,
+};
+
+/** The login form stays in the page all the time, with what the driver has typed. */
+export const loginView = (page: LoginPage) => html`
+  <form id="pnLogin" class="loginPanel onDemand ${page.panel === "pnLogin" ? "visible" : ""}">
+    ${loginForm(page)}
+  </form>
+  ${page.panel === "pnLogin" ? nothing : otherPanels[page.panel](page)}`;
+
+function loginForm(page: LoginPage) {
+  const { Txt, form, Session } = page;
+  const selectOther = () => __OnSelectOtherLogin(page);
+  return html`
+    <div class="content">
+      <h1>${Txt.TxtEnterLoginData1}</h1>
+      <p class="quiet">${Txt.TxtEnterLoginData2}</p>
+      ${failure("lbAuthenticationInfo", form.failureText)}
+      ${textField(page, "edCompanyId", Txt.CompanyIdLabel, { placeholder: Txt.CompanyIdPlaceHolder })}
+      ${textField(page, "edUsername", Txt.UserNameLabel, {
+        placeholder: Txt.UserNamePlaceHolder,
+        autocomplete: "username",
+      })}
+      ${textField(page, "edPassword", Txt.PasswordLabel, {
+        placeholder: Txt.PasswordPlaceHolder,
+        type: "password",
+        autocomplete: "current-password",
+        enterKey: "go",
+      })}
+    </div>
+    <div class="actions">
+      ${button("btnPerformLogin", "main", Txt.LoginButtonCaption, () => page.__OnLogin())}
+      ${Session.Users.Count ? button("btnSelectOtherLogin", "second", Txt.SelectOtherLoginCaption, selectOther, "fa-users") : nothing}
+      ${button("btnTutorialModeLogin", "quiet", Txt.TutorialModeLoginCaption, () => page.offerTutorial(true), "fa-circle-play")}
+    </div>`;
+}
+
+function tutorialLogin(page: LoginPage) {
+  const { Txt } = page;
+  const openMoreInfo = () => kvoUILib.openExternalUrl(Txt.MoreInfoUrl);
+  return panel(
+    "pnLoginTutorialMode",
+    html`
+      <h1>${Txt.TxtTutorialMode1}</h1>
+      <p>${Txt.TxtTutorialMode3}</p>
+      <p class="quiet">${Txt.TxtTutorialMode5}</p>`,
+    [
+      button("btnPerformLoginTutorialMode", "main", Txt.StartTutorialModeCaption, () =>
+        page.__OnLoginTutorialMode(),
+      ),
+      button("btnNormalModeLogin", "second", Txt.EndTutorialModeCaption, () => page.offerTutorial(false)),
+      Txt.MoreInfoUrl ? button("btnLoginMoreInfo", "quiet", Txt.TxtTutorialMode2, openMoreInfo) : nothing,
+    ],
+  );
+}
+
+const identity = (caption: string, { Session }: LoginPage) => html`
+  <p class="quiet">${caption}</p>
+  <h1>${Session.UserName}@${Session.CompanyId}</h1>`;
+
+function connecting(page: LoginPage) {
+  const { Txt, Session, logoff } = page;
+  const downloadCertificate = () => __OnbtnDownloadCertificateClick(page);
+  return panel(
+    "pnConnecting",
+    html`
+      ${identity(Txt.TxtConnecting1, page)}
+      ${busy(Txt.TxtConnecting2)}
+      <p class="quiet">${Txt.TxtConnecting3} ${Txt.TxtConnecting4}</p>`,
+    [
+      Session.LogoffPending
+        ? nothing
+        : button("btnPerformLogoff2", "second", Txt.CancelButtonCaption, () => logoff.request()),
+      page.offersCertificate
+        ? button("btnDownloadCertificate", "quiet", Txt.TxtConnecting5, downloadCertificate, "fa-lock")
+        : nothing,
+    ],
+    page.showsCertificateInstructions
+      ? html`<p id="certificateInstallationInstructions">${certificateInstructions(Txt.AndroidCertificateInstructionDetails)}</p>`
+      : nothing,
+  );
+}
+
+function logoff(page: LoginPage) {
+  const { Txt, logoff } = page;
+  const force = () => logoff.force();
+  return panel(
+    "pnLogoff",
+    html`
+      ${identity(Txt.TxtLogoff1, page)}
+      ${busy(logoff.isWaiting ? Txt.TxtLogoff3 : Txt.TxtLogoff2)}
+      ${logoff.isWaiting ? progressBar(logoff.progress, Txt.TxtLogoff3) : nothing}`,
+    [
+      logoff.isUnanswered ? button("btnPerformLogoff", "second", Txt.LogoffButtonCaption, force) : nothing,
+      logoff.offersForce
+        ? button("btnPerformLogoffForce", "second", Txt.ForceLogoffConfirmationCaption, force)
+        : nothing,
+    ],
+  );
+}
+
+const progressBar = ({ total, sent }: LogoffProgress, meaning: string) => html`
+  <div class="line">
+    <div
+      class="progress grow"
+      role="progressbar"
+      aria-label=${meaning}
+      aria-valuenow=${sent}
+      aria-valuemax=${total}
+      style="--progress-value: ${sent}; --progress-max: ${total}"
+    ><b></b></div>
+    <strong>${sent} / ${total}</strong>
+  </div>`;
+
+function tutorialLogoff({ Txt, logoff }: LoginPage) {
+  return panel(
+    "pnLogoffTutorialMode",
+    html`<h1>${Txt.TxtTutorialLogoff1}</h1>${logoff.isRunning ? busy(Txt.TxtLogoff2) : html`<p class="quiet">${Txt.TxtTutorialLogoff2}</p>`}`,
+    logoff.isRunning
+      ? nothing
+      : button("btnPerformLogoffTutorialMode", "main", Txt.LogoffTutorialModeButtonCaption, () =>
+          logoff.request(),
+        ),
+  );
+}

@@ -1,0 +1,69 @@
+import { html } from "lit-html";
+import { fillText } from "../../helpers/fillText";
+import { busy, button, failure, panel, textField } from "./controls";
+import { textOf } from "./fields";
+import type { LoginPage } from "./LoginPage";
+import { allCharacterTypes, requirementsOf } from "./passwordRules";
+
+export function passwordChangeView(page: LoginPage) {
+  const { Txt, passwordChange } = page;
+  const names = { username: textOf("edUsername"), company: textOf("edCompanyId") };
+  const heading = html`<h1>${fillText(Txt.TxtChangePassword1, names)}</h1>`;
+  const change = () => passwordChange.onPressChangePassword();
+  const cancel = () => passwordChange.onPressChangePasswordCancel();
+  return panel(
+    "pnPasswordChange",
+    [heading, passwordChange.isBusy ? busy(Txt.TxtChangePasswordBusy) : form(page)],
+    [
+      passwordChange.isBusy
+        ? button("btnChangePasswordCancel", "second", Txt.CancelButtonCaption, cancel)
+        : button("btnChangePassword", "main", Txt.ChangePasswordCaption, change),
+      button(
+        "btnChangePasswordOtherLogin",
+        "quiet",
+        Txt.SelectOtherLoginCaption,
+        () => passwordChange.close(),
+        "fa-users",
+      ),
+    ],
+  );
+}
+
+function form(page: LoginPage) {
+  const { Txt, passwordChange } = page;
+  const newPassword = { type: "password", autocomplete: "new-password" };
+  return html`
+    <form id="passwordChangeForm" @keyup=${() => passwordChange.updatePasswordRequirements()}>
+      <!-- Tells a password manager whose password it is. -->
+      <input autocomplete="username" .value=${textOf("edUsername")} hidden />
+      <h2>${Txt.PasswordRequirementsHeader}</h2>
+      ${requirements(page)}
+      ${failure("lbPasswordChangeError", passwordChange.errorText)}
+      ${textField(page, "edPasswordOld", passwordChange.oldPasswordLabel, {
+        type: "password",
+        autocomplete: "one-time-code",
+      })}
+      ${textField(page, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
+      ${textField(page, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}
+    </form>`;
+}
+
+function requirements({ Txt, passwordChange }: LoginPage) {
+  const { findings, securityLevel } = passwordChange;
+  const types = allCharacterTypes.map(
+    (type) => html`<li>${mark(findings.includes(type), "quiet")}${Txt[type]}</li>`,
+  );
+  return html`
+    <ul id="passwordRequirementsList">
+      ${requirementsOf[securityLevel].map(
+        (requirement) => html`
+          <li>
+            ${mark(!findings.includes(requirement), "error")}${Txt[requirement]}
+            ${requirement === "PasswordRequirementCharacterTypes" ? html`<ul>${types}</ul>` : ""}
+          </li>`,
+      )}
+    </ul>`;
+}
+
+const mark = (isMet: boolean, otherwise: "quiet" | "error") =>
+  html`<i class="fas ${isMet ? "fa-check ok" : `fa-xmark ${otherwise}`}"></i>`;

@@ -10,8 +10,10 @@ export interface UiShell {
       OKCaption?: string;
       canCancel?: boolean;
       onMessageRead?: () => void;
-      onCancel?: () => void;
-    }): unknown;
+    }): {
+      /** Whether the driver has yet to read it. */
+      readonly isOpen: boolean;
+    };
   };
   readonly Task: {
     /** The next change of the task list is the driver's own and needs no notice. */

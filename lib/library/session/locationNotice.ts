@@ -65,24 +65,13 @@ function noticeOfOlderSystems(allGranted: boolean, { requestAlways }: Reactions)
   };
 }
 
-let isWaiting = false;
+let shown: { readonly isOpen: boolean } | undefined;
 
 /** Permissions are asked for again and again; the driver reads one explanation at a time. */
 function show({ onOK, ...options }: Notice) {
   const dialogs = kvouiProxy.kvoUiLib().Notifications;
-  if (isWaiting || !dialogs) return;
-  isWaiting = true;
-  const onCancel = () => {
-    isWaiting = false;
-  };
-  dialogs.showNotification({
-    ...options,
-    onCancel,
-    onMessageRead() {
-      onCancel();
-      onOK();
-    },
-  });
+  if (!dialogs || shown?.isOpen) return;
+  shown = dialogs.showNotification({ ...options, onMessageRead: onOK });
 }
 
 /** As the system's own settings call them, in its language and not in the app's. */

@@ -19,18 +19,25 @@ const texts = {
 };
 let phone: SimulatedPhone;
 let dialogs: Dialog[];
+let lastDialog: { isOpen: boolean };
 
 beforeEach(() => {
   dialogs = [];
+  lastDialog = { isOpen: true };
   stubLocalStore();
   vi.stubGlobal("navigator", { language: "de-DE", userAgent: "" });
   setKvoUILib({
     TxtAll: { controllers: { SessionController: texts } },
-    Notifications: { showNotification: (dialog: Dialog) => dialogs.push(dialog) },
+    Notifications: {
+      showNotification(dialog: Dialog) {
+        dialogs.push(dialog);
+        return lastDialog;
+      },
+    },
   } as Partial<UiShell> as UiShell);
 });
 afterEach(() => {
-  for (const dialog of dialogs) dialog.onCancel?.();
+  lastDialog.isOpen = false;
   phone.remove();
 });
 
@@ -108,6 +115,8 @@ test("the driver reads one explanation at a time, and OK asks for the location a
   ]);
   dialogs[0]?.onMessageRead?.();
   expect(locationAccess?.requestAlways).toHaveBeenCalled();
+  // Read, or dropped by a logoff.
+  lastDialog.isOpen = false;
   await ask();
   expect(dialogs).toHaveLength(2);
 });

@@ -55,6 +55,10 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     return this.#current !== null;
   }
 
+  isOpen(definition: NotificationDef): boolean {
+    return definition === this.#current || this.#waiting.includes(definition);
+  }
+
   showNotification(request: INotificationOptions): NotificationMessageDef {
     callDriver(this);
     return this.#ask(new NotificationMessageDef(request, this));

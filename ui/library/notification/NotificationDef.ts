@@ -61,6 +61,11 @@ export abstract class NotificationDef<Options extends INotificationOptionsBase =
     return this;
   }
 
+  /** Whether the driver has yet to answer. It ends without a callback when all dialogs are dropped, as at a logoff. */
+  get isOpen(): boolean {
+    return this.dialogs.isOpen(this);
+  }
+
   /** A cancel only informs: being `async` it never answers `true`. */
   readonly tellCancelled = async () => {
     await this.options.onCancel?.();

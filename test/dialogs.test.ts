@@ -46,6 +46,21 @@ test("a row of dialogs is answered by touch", async () => {
   expect(await page.title()).toBe("yes 12 2024-12-31 Warehouse");
 });
 
+test("a second tap on the same place answers no dialog that has only just come up", async () => {
+  const { page, dialog } = await openApp();
+  await page.evaluate(() => {
+    for (const title of ["Damaged?", "Delete the picture?"]) m.Notifications.askForConfirmation({ title });
+  });
+  const yes = dialog.getByRole("button", { name: "Yes" });
+  await yes.click({ trial: true });
+  const { x = 0, y = 0 } = (await yes.boundingBox()) ?? {};
+  for (let i = 0; i < 2; i++) {
+    await page.touchscreen.tap(x + 20, y + 20);
+    await page.waitForTimeout(150);
+  }
+  expect(await dialog.locator("#notificationTitle").textContent()).toBe("Delete the picture?");
+});
+
 test("a row of dialogs is answered by keyboard, and the Enter of a scanner answers none", async () => {
   const { page, dialog } = await openApp();
   const press = async (...keys: string[]) => {

@@ -66,8 +66,9 @@ export class PageSwitcher {
     this.#history = historyAfter(this.#history, left, page);
     this.#current = page;
     OnBeforePageChange.triggerEvent(left, page);
-    // The new page may have sent the driver on: what counts from here on is where he is now.
-    $(`#${left}`).hide();
+    // The new page may have sent the driver on: what counts from here on is where he is now. And when a session is
+    // taken up again, another page may show than the one that counts as left.
+    $(".ui-page").hide();
     $(`#${this.#current}`).show();
     this.#applyLongRunningTasks();
     if (left !== this.#current) OnAfterPageChanged.triggerEvent(left, this.#current);

@@ -83,6 +83,8 @@ test.each<[LastPage: string, PageName, PageName]>([
   ["page of an older version", "tasks", "login"],
 ])("after a restart with the last page '%s' the driver is on %s", async (LastUIPage, page, previous) => {
   shell = await openShell(true);
+  // An impatient driver gets the login page meanwhile.
+  shell.CurrentPage = "tasks";
   Object.assign(shell.Session.User.Item, { LastUIPage });
   logIn(shell);
   expect([visible(), shell.PreviousPage]).toEqual([[page], previous]);
@@ -116,10 +118,10 @@ test("the tutorial ends when nobody touches it for two minutes", () => {
 });
 
 test("a failed store is told once, and the app starts again also without an answer", () => {
-  const ask = vi.spyOn(shell.Notifications, "askForConfirmation");
+  const tell = vi.spyOn(shell.Notifications, "showNotification");
   for (const failure of ["disk full", "disk full"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
-  expect(ask).toHaveBeenCalledTimes(1);
-  expect(ask.mock.calls[0]?.[0]?.content).toContain("disk full");
+  expect(tell).toHaveBeenCalledTimes(1);
+  expect(tell.mock.calls[0]?.[0]?.content).toContain("disk full");
   vi.advanceTimersByTime(59_000);
   expect(reloadPage).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
@@ -131,7 +133,7 @@ test("a start that fails says so, and a second one is refused", async () => {
   vi.spyOn(Object.getPrototypeOf(shell.Ride), "initialize").mockRejectedValueOnce(new Error("no ride"));
   await expect(openShell()).rejects.toThrow("no ride");
   expect(visible()).toEqual(["init"]);
-  expect($("#initStatus").all[0]?.textContent).toBe("The app could not start.");
+  expect($("#initStatus").all[0]?.textContent).toContain("The app could not start.");
 });
 
 test.each<[PageName, PageName | null, PageName]>([

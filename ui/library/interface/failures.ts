@@ -23,13 +23,12 @@ export function __OnCatastrophicFailure(shell: UILibrary, failure: unknown) {
     `!!!!__OnCatastrophicFailure!!!!:${message}`,
   );
   Sound.playFailure();
-  Notifications.askForConfirmation({
+  // There is nothing to decide: a "No" would make the app start again as well.
+  Notifications.showNotification({
     headerTitle: Txt.CatastrophicFailureDialogCaption,
     title: Txt.CatastrophicFailureDialogTitle,
     content: `${Txt.CatastrophicFailureDialogContent}\n${message}`,
-  })
-    .confirmed(reload)
-    .cancelled(reload);
+  }).messageRead(reload);
 }
 
 /** Any exception was logged. What fails in here has nobody left to tell but the console. */

@@ -51,10 +51,10 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
   }
 
   override callbackFor(answer?: string) {
-    const { cancelOnEmpty, inputType, onCancel, onSuccess } = this.options;
+    const { cancelOnEmpty, inputType, onSuccess } = this.options;
     const isMissing = !hasValue(this.options, answer ?? "");
     const isNoNumber = inputType === "number" && answer !== undefined;
-    return isMissing && (cancelOnEmpty || isNoNumber) ? onCancel : () => onSuccess?.(answer);
+    return isMissing && (cancelOnEmpty || isNoNumber) ? this.tellCancelled : () => onSuccess?.(answer);
   }
 
   get #answer(): string {

@@ -5,6 +5,9 @@ import { kvoUILib } from "../../kvoUILib";
 // The wait screen stays in reach: it may cover the dialog.
 const behind = ".app > :not(#content), #content > :not(#notification, #waiting)";
 
+/** Until then nobody can have seen that it has come up. */
+const unseenMs = 300;
+
 /** What had the focus before the dialog came. */
 let focusedBefore: Element | null = null;
 
@@ -17,6 +20,8 @@ export function bringToFront() {
   // On the dialog, not on a button: the Enter that ends a scan must not answer a question that has just come up.
   for (const element of dialog) element.focus();
   for (const content of $("#notificationMsgContent")) content.scrollTop = 0;
+  // A second tap, or one that was meant for the page, must not answer it.
+  for (const box of $("#notificationContent")) box.animate({ pointerEvents: ["none", "none"] }, unseenMs);
 }
 
 export function takeAway() {

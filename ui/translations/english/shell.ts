@@ -3,7 +3,7 @@ import { settings } from "../../../lib/settings";
 /** The shell, its dialogs, and what the phone itself shows for the app. */
 export const shellTexts = {
   UILibrary: {
-    CatastrophicFailureOnInitMsg: "The app could not start.",
+    CatastrophicFailureOnInitMsg: "The app could not start. Please close it and open it again.",
     CatastrophicFailureDialogCaption: "Error",
     CatastrophicFailureDialogTitle: "The app has to start again",
     CatastrophicFailureDialogContent:

@@ -1,6 +1,7 @@
-import { vi } from "vitest";
+import { afterEach, beforeEach, vi } from "vitest";
 import { setKvoUILib } from "../../lib/base/kvouiProxy";
 import { replaceTransport } from "../../lib/helpers/ajax";
+import { cancelTimers } from "../../lib/helpers/timers";
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
 import { SessionState } from "../../lib/library/session/SessionState";
 import { silentNetwork } from "../../lib/testing/memorySession";
@@ -39,6 +40,19 @@ export async function openShell(isRestored = false): Promise<UILibrary> {
   setKvoUILib(shell);
   await shell.initialize();
   return shell;
+}
+
+/** In all tests of a file time passes only when they say so, and the console stays quiet. */
+export function useFakeTime() {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
+  });
+  afterEach(() => {
+    cancelTimers("");
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
 }
 
 export function logIn({ Session }: UILibrary, state: Partial<SessionState> = {}) {

@@ -1,25 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { cancelTimers } from "../../../lib/helpers/timers";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
 import { androidPhone, answers, fails, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
-import { logIn, logOut, openShell } from "../../testing/openShell";
+import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 
 let phone: SimulatedPhone | undefined;
 
+useFakeTime();
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   localStorage.clear();
 });
 
 afterEach(() => {
   phone?.remove();
   phone = undefined;
-  cancelTimers("");
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);

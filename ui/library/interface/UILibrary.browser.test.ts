@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { cancelTimers } from "../../../lib/helpers/timers";
+import { beforeEach, expect, test, vi } from "vitest";
 import { $ } from "../../helpers/elements";
 import type { PageName } from "../../pageNames";
-import { logIn, logOut, openShell } from "../../testing/openShell";
+import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import { pageBehind } from "./backButton";
 import type { UILibrary } from "./UILibrary";
 
@@ -11,16 +10,9 @@ vi.mock(import("../../../lib/helpers/browser"), () => ({ reloadPage }));
 
 let shell: UILibrary;
 
+useFakeTime();
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   shell = await openShell();
-});
-
-afterEach(() => {
-  cancelTimers("");
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const visible = () => [...$(".ui-page.visible")].map(({ id }) => id);

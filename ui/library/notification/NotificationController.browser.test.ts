@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { cancelTimers } from "../../../lib/helpers/timers";
+import { beforeEach, expect, test, vi } from "vitest";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { $ } from "../../helpers/elements";
-import { logIn, logOut, openShell } from "../../testing/openShell";
+import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "../interface/UILibrary";
 import "../../../pages/style/kvoui.css";
 import type { NotificationController } from "./NotificationController";
@@ -12,17 +11,10 @@ import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef
 let shell: UILibrary;
 let dialogs: NotificationController;
 
+useFakeTime();
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   shell = await openShell();
   dialogs = shell.Notifications;
-});
-
-afterEach(() => {
-  cancelTimers("");
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);

@@ -1,3 +1,4 @@
+import { phone } from "../../platform/phone";
 import { getRequiredStartPermissions } from "./permissions";
 import type { SessionController } from "./SessionController";
 
@@ -22,5 +23,7 @@ function showNotice(text: string): HTMLElement {
   notice.className = "nonInteractiveNotification";
   notice.textContent = text;
   document.body.append(notice);
+  // It would cover the notice until the app has started.
+  phone("splashScreen")?.hide();
   return notice;
 }

@@ -1,3 +1,4 @@
+import { LogLevel } from "../../../lib/base/ILogging";
 import { $ } from "../../helpers/elements";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
@@ -24,30 +25,20 @@ export class LoginForm {
   /** To be called once the fields are there. */
   followInput() {
     for (const field of loginFields) {
-      onKeyBoardEnterInput(
-        $(`#${field}`),
-        true,
-        () => this.#onEnter(field),
-        () => this.#onOtherKey(field),
-      );
+      const $field = $(`#${field}`);
+      onKeyBoardEnterInput($field, true, () => this.__nextInput());
+      $field.on("input", (event) => this.#emptyFollowing(field, event as InputEvent));
     }
     $("#edPassword").on("keyup", (event) => this.typedPassword.noteKey(event));
     $("#login").on("keydown", ({ target }) => this.#unmark(target));
     $("#login").on("focusin", ({ target }) => this.#scrollIntoView(target));
   }
 
-  #onEnter(field: LoginField) {
-    this.page.cancelTimer(field, false);
-    return this.__nextInput();
-  }
-
   /** Another company has other drivers, and another driver has another password. */
-  #onOtherKey(field: LoginField) {
-    const before = textOf(field);
-    const following = loginFields.slice(loginFields.indexOf(field) + 1);
-    this.page.rescheduleTimer(field, false, 200, () => {
-      if (textOf(field) !== before) for (const other of following) fill(other, "");
-    });
+  #emptyFollowing(field: LoginField, { inputType }: InputEvent) {
+    // A password manager fills several fields at once, and names no way of typing.
+    if (!inputType) return;
+    for (const following of loginFields.slice(loginFields.indexOf(field) + 1)) fill(following, "");
   }
 
   #unmark(target: EventTarget | null) {
@@ -97,6 +88,12 @@ export class LoginForm {
     fill("edCompanyId", companyId);
     fill("edUsername", userName);
     fill("edPassword", password);
+  }
+
+  /** All else is known. A dialog that closes gives the focus back first. */
+  askForPassword() {
+    const focusPassword = () => focus("edPassword");
+    this.page.runAsync(false, "Asking for the password", "FlowLogic", LogLevel.Normal, focusPassword);
   }
 
   /** The driver has a new password. */

@@ -17,6 +17,9 @@ import { PasswordChange } from "./PasswordChange";
 import { choosePanel, type Panel } from "./panels";
 import { __OnRememberPasswordChanged, followSession } from "./sessionEvents";
 
+/** The button shows that it was tapped before the form gives way. */
+const showTapMs = 200;
+
 /** Where a driver's session begins and ends. What shows follows from what the session is doing. */
 export class LoginPage extends UIPageBase<"LoginPage"> {
   readonly form = new LoginForm(this);
@@ -69,6 +72,8 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
 
   override cleanupPage() {
     this.form.typedPassword.clearEnteredPassword();
+    // His session goes on: he will have to ask again.
+    if (!this.Session.LogoffPending) this.logoff.end();
   }
 
   override OnCompanySettingChanged(
@@ -115,18 +120,13 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     });
   }
 
-  /** The tap shows first; then the form is read. */
   __OnLogin() {
-    this.logoff.end();
-    this.rescheduleTimer("login", false, 200, () => {
+    this.rescheduleTimer("login", false, showTapMs, () => {
       const typed = this.form.read();
       if (!typed) return;
       const { companyId, userName, password } = typed;
-      const { simulatedServer } = settings;
-      const isDemonstration =
-        companyId === simulatedServer.companyId && userName === simulatedServer.demoUser;
-      if (isDemonstration) globalObject.demoDict = demoData;
-      this.passwordChange.fetchFlags(companyId, userName);
+      prepareDemonstration(companyId, userName);
+      void this.passwordChange.fetchFlags(companyId, userName);
       this.startSession(companyId, userName, password);
     });
   }
@@ -137,10 +137,9 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   __OnLoginTutorialMode() {
-    this.logoff.end();
     // Nobody checks them, but there have to be some.
     const start = () => this.startSession("bedrijf", "gebruiker", "plimsolvek", true);
-    this.rescheduleTimer("login", false, 200, start);
+    this.rescheduleTimer("login", false, showTapMs, start);
   }
 
   startSession(companyId: string, userName: string, password: string, isTutorial = false) {
@@ -153,7 +152,8 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     this.hadUserData = false;
     this.hasLoginFailed = false;
     this.isTutorialOffered = this.isEmbedded;
-    this.passwordChange.isOpen = false;
+    this.logoff.end();
+    this.passwordChange.forget();
     this.form.failureText = "";
     this.isLoggingIn = true;
     this.__setupPanels();
@@ -172,4 +172,10 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   createUserCollection(): EoUser[] {
     return [...this.Session.Users.Items];
   }
+}
+
+function prepareDemonstration(companyId: string, userName: string) {
+  const { simulatedServer } = settings;
+  const isDemonstration = companyId === simulatedServer.companyId && userName === simulatedServer.demoUser;
+  if (isDemonstration) globalObject.demoDict = demoData;
 }

@@ -37,8 +37,9 @@ export class Logoff {
   }
 
   request() {
-    const { Session } = this.page;
-    const { LogoffPending, LogoffRequestTimestamp = Date.now() } = Session;
+    const { Started, LogoffPending, LogoffRequestTimestamp = Date.now() } = this.page.Session;
+    // It may have ended under the driver's finger.
+    if (!Started) return;
     if (LogoffPending && Date.now() - LogoffRequestTimestamp >= patienceMs) this.#isForceOffered = true;
     else this.#begin();
     this.#refresh();

@@ -94,6 +94,12 @@ export class PasswordChange {
     fill("edPasswordOld", oldPassword);
   }
 
+  /** The driver logs in once more: he has a password after all. */
+  forget() {
+    this.isOpen = false;
+    this.#isDue = false;
+  }
+
   /** Back to the login form. A request that is under way goes on. */
   close() {
     this.isOpen = false;

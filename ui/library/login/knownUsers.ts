@@ -6,7 +6,6 @@ import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationSelectListDefinition } from "../notification/NotificationSelectListDefinition";
-import { focus } from "./fields";
 import type { LoginPage } from "./LoginPage";
 
 const listClass = "otherUserSelection";
@@ -53,7 +52,7 @@ function __OnOtherLoginSelected(page: LoginPage, user: EoUser) {
   const password = isRemembered && isRecent ? user.Password : "";
   page.form.fill(user.CompanyLoginId, user.Username, password);
   if (password) page.__OnLogin();
-  else focus("edPassword");
+  else page.form.askForPassword();
 }
 
 type UserList = NotificationSelectListDefinition<EoUser>;
@@ -132,5 +131,5 @@ async function changeIdentity(page: LoginPage, companyId: string, userName: stri
   const logIn = () => page.Session.loginKnownUser(companyId, userName);
   if (canAutologin && (await page.logIn(logIn))) return;
   page.__setupPanels();
-  focus("edPassword");
+  page.form.askForPassword();
 }

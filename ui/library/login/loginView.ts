@@ -25,27 +25,31 @@ export const loginView = (page: LoginPage) => html`
 function loginForm(page: LoginPage) {
   const { Txt, form, Session } = page;
   const selectOther = () => __OnSelectOtherLogin(page);
+  const offerTutorial = () => page.offerTutorial(true);
+  const user = { placeholder: Txt.UserNamePlaceHolder, autocomplete: "username" };
+  const password = {
+    placeholder: Txt.PasswordPlaceHolder,
+    type: "password",
+    autocomplete: "current-password",
+    enterKey: "go",
+  };
   return html`
     <div class="content">
       <h1>${Txt.TxtEnterLoginData1}</h1>
       <p class="quiet">${Txt.TxtEnterLoginData2}</p>
       ${failure("lbAuthenticationInfo", form.failureText)}
       ${textField(page, "edCompanyId", Txt.CompanyIdLabel, { placeholder: Txt.CompanyIdPlaceHolder })}
-      ${textField(page, "edUsername", Txt.UserNameLabel, {
-        placeholder: Txt.UserNamePlaceHolder,
-        autocomplete: "username",
-      })}
-      ${textField(page, "edPassword", Txt.PasswordLabel, {
-        placeholder: Txt.PasswordPlaceHolder,
-        type: "password",
-        autocomplete: "current-password",
-        enterKey: "go",
-      })}
+      ${textField(page, "edUsername", Txt.UserNameLabel, user)}
+      ${textField(page, "edPassword", Txt.PasswordLabel, password)}
     </div>
     <div class="actions">
       ${button("btnPerformLogin", "main", Txt.LoginButtonCaption, () => page.__OnLogin())}
-      ${Session.Users.Count ? button("btnSelectOtherLogin", "second", Txt.SelectOtherLoginCaption, selectOther, "fa-users") : nothing}
-      ${button("btnTutorialModeLogin", "quiet", Txt.TutorialModeLoginCaption, () => page.offerTutorial(true), "fa-circle-play")}
+      ${
+        Session.Users.Count
+          ? button("btnSelectOtherLogin", "second", Txt.SelectOtherLoginCaption, selectOther, "fa-users")
+          : nothing
+      }
+      ${button("btnTutorialModeLogin", "quiet", Txt.TutorialModeLoginCaption, offerTutorial, "fa-circle-play")}
     </div>`;
 }
 
@@ -75,6 +79,7 @@ const identity = (caption: string, { Session }: LoginPage) => html`
 function connecting(page: LoginPage) {
   const { Txt, Session, logoff } = page;
   const downloadCertificate = () => __OnbtnDownloadCertificateClick(page);
+  const instructions = () => certificateInstructions(Txt.AndroidCertificateInstructionDetails);
   return panel(
     "pnConnecting",
     html`
@@ -90,7 +95,7 @@ function connecting(page: LoginPage) {
         : nothing,
     ],
     page.showsCertificateInstructions
-      ? html`<p id="certificateInstallationInstructions">${certificateInstructions(Txt.AndroidCertificateInstructionDetails)}</p>`
+      ? html`<p id="certificateInstallationInstructions">${instructions()}</p>`
       : nothing,
   );
 }
@@ -127,13 +132,12 @@ const progressBar = ({ total, sent }: LogoffProgress, meaning: string) => html`
   </div>`;
 
 function tutorialLogoff({ Txt, logoff }: LoginPage) {
+  const heading = html`<h1>${Txt.TxtTutorialLogoff1}</h1>`;
+  if (logoff.isRunning) return panel("pnLogoffTutorialMode", [heading, busy(Txt.TxtLogoff2)], nothing);
+  const request = () => logoff.request();
   return panel(
     "pnLogoffTutorialMode",
-    html`<h1>${Txt.TxtTutorialLogoff1}</h1>${logoff.isRunning ? busy(Txt.TxtLogoff2) : html`<p class="quiet">${Txt.TxtTutorialLogoff2}</p>`}`,
-    logoff.isRunning
-      ? nothing
-      : button("btnPerformLogoffTutorialMode", "main", Txt.LogoffTutorialModeButtonCaption, () =>
-          logoff.request(),
-        ),
+    [heading, html`<p class="quiet">${Txt.TxtTutorialLogoff2}</p>`],
+    button("btnPerformLogoffTutorialMode", "main", Txt.LogoffTutorialModeButtonCaption, request),
   );
 }

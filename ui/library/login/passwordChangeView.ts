@@ -31,20 +31,22 @@ export function passwordChangeView(page: LoginPage) {
 
 function form(page: LoginPage) {
   const { Txt, passwordChange } = page;
+  const oldPassword = { type: "password", autocomplete: "one-time-code" };
   const newPassword = { type: "password", autocomplete: "new-password" };
   return html`
     <form id="passwordChangeForm" @keyup=${() => passwordChange.updatePasswordRequirements()}>
       <!-- Tells a password manager whose password it is. -->
       <input autocomplete="username" .value=${textOf("edUsername")} hidden />
-      <h2>${Txt.PasswordRequirementsHeader}</h2>
-      ${requirements(page)}
-      ${failure("lbPasswordChangeError", passwordChange.errorText)}
-      ${textField(page, "edPasswordOld", passwordChange.oldPasswordLabel, {
-        type: "password",
-        autocomplete: "one-time-code",
-      })}
-      ${textField(page, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
-      ${textField(page, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}
+      <div>
+        <h2>${Txt.PasswordRequirementsHeader}</h2>
+        ${requirements(page)}
+      </div>
+      <div class="content">
+        ${failure("lbPasswordChangeError", passwordChange.errorText)}
+        ${textField(page, "edPasswordOld", passwordChange.oldPasswordLabel, oldPassword)}
+        ${textField(page, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
+        ${textField(page, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}
+      </div>
     </form>`;
 }
 

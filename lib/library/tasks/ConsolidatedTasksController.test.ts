@@ -145,6 +145,15 @@ describe("while the driver works on a stop", () => {
     expect(stops.byTaskId(1)).toMatchObject({ TaskId: 6, IsStarted: true, Storage: filled });
   });
 
+  test("the form comes back to it when the office parts it from another one again", async () => {
+    const { stops, receive, ids } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
+    stops.Current = stops.byTaskId(3);
+    await receive({ TaskId: 3 }, { TaskId: 1 });
+    expect(ids()).toEqual([[3, 1]]);
+    await receive({ TaskId: 3, ...otherPlace }, { TaskId: 1 });
+    expect(stops.byTaskId(1)?.Storage).toMatchObject(filled);
+  });
+
   test("he goes on with it when the office withdraws another one at which he looks", async () => {
     const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
     stops.Current = stops.byTaskId(3);

@@ -93,14 +93,17 @@ function areTwoVisits(first: EoTask, second: EoTask): boolean {
 function keepForms(
   former: readonly EoConsolidatedTask[],
   stops: readonly EoConsolidatedTask[],
-  { startedTaskId, currentTaskId, completing }: ConsolidationRules,
+  { startedTaskId, completing }: ConsolidationRules,
 ): EoTask[] {
   const moved: EoTask[] = [];
   for (const { FirstTask: first, Tasks } of former) {
     if (Tasks.length < 2 || !holdsForm(first) || first.IsCompleted || completing.has(first)) continue;
     const remaining = Tasks.filter((task) => !task.IsDeleted);
     const heir =
-      remaining.find(({ TaskId }) => TaskId === startedTaskId || TaskId === currentTaskId) ?? remaining[0];
+      remaining.find(({ TaskId }) => TaskId === startedTaskId) ??
+      // What the office only put beside them was never accepted by itself.
+      remaining.find(({ AcceptCount }) => AcceptCount > 0) ??
+      remaining[0];
     if (!heir || holdsForm(heir)) continue;
     if (stops.find((stop) => stop.Tasks.includes(heir))?.Tasks.includes(first)) continue;
     moveForm(first, heir);

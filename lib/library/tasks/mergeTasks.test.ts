@@ -110,10 +110,11 @@ describe("the list", () => {
     const kept = merge(tasks, []);
     expect(kept).toMatchObject({ tasks: [first], missing: [first, second], withdrawn: [second] });
     expect(first).toMatchObject({ IsDeleted: true, OrderSequence: 1 });
+    // Given back at the very place where it waited, it has to be shown again.
+    expect(merge(kept.tasks, [delivery(1)]).changed).toBe(true);
+    expect(first.IsDeleted).toBe(false);
     first.RM_StorePod.IsDirty = false;
     expect(merge(kept.tasks, [])).toMatchObject({ changed: true, tasks: [], withdrawn: [first] });
-    merge(kept.tasks, [delivery(1)]);
-    expect(first.IsDeleted).toBe(false);
   });
 
   test("a task without settings takes the company's; its own stay", () => {

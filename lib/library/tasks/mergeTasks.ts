@@ -91,7 +91,7 @@ function mergeUpdatedTasksWithTaskList(
   received.forEach((details, i) => {
     complete(details, rules);
     const task = known.get(details.TaskId);
-    if (task && task.OrderSequence !== i + 1) {
+    if (task && (task.IsDeleted || task.OrderSequence !== i + 1)) {
       task.OrderSequence = i + 1;
       changed = true;
     }

@@ -68,6 +68,7 @@ test("the drivers of one device take turns, and one is deleted from it", async (
   await device.tap("btnNotification2");
   await drivers.getByText(userName, { exact: true }).waitFor();
   expect(await drivers.count()).toBe(1);
+  expect(await device.page.locator("#edPassword").inputValue()).toBe("");
 }, 60_000);
 
 test("whoever wants to know the app practises without an account", async () => {

@@ -1,4 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
+import type { EoUser } from "../../../lib/library/session/user/EoUser";
 import { $ } from "../../helpers/elements";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
@@ -88,6 +89,12 @@ export class LoginForm {
     fill("edCompanyId", companyId);
     fill("edUsername", userName);
     fill("edPassword", password);
+  }
+
+  /** His password must not outlast him. */
+  forgetUser({ CompanyLoginId, Username }: EoUser) {
+    const isFilledIn = textOf("edCompanyId") === CompanyLoginId && textOf("edUsername") === Username;
+    if (isFilledIn) this.fill("", "", "");
   }
 
   /** All else is known. A dialog that closes gives the focus back first. */

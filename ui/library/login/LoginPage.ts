@@ -107,7 +107,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   #draw() {
-    for (const section of $("#login .scrollRegion > section")) render(loginView(this), section);
+    for (const content of $("#loginContent")) render(loginView(this), content);
   }
 
   /** A server whose certificate the phone doesn't know can't be reached, however long the driver waits. */
@@ -115,13 +115,16 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     this.offersCertificate = false;
     this.showsCertificateInstructions = false;
     this.rescheduleTimer("downloadCertificate", false, 15_000, () => {
+      if (this.panel !== "pnConnecting") return;
+      // Until the company lookup has answered, nobody knows where to get one.
+      if (!this.Session.Quorva.TransportStarted) return this.#offerCertificateLater();
       this.offersCertificate = true;
       this.__setupPanels();
     });
   }
 
   __OnLogin() {
-    this.rescheduleTimer("login", false, showTapMs, () => {
+    this.#afterTapIn("pnLogin", () => {
       const typed = this.form.read();
       if (!typed) return;
       const { companyId, userName, password } = typed;
@@ -139,7 +142,14 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   __OnLoginTutorialMode() {
     // Nobody checks them, but there have to be some.
     const start = () => this.startSession("bedrijf", "gebruiker", "plimsolvek", true);
-    this.rescheduleTimer("login", false, showTapMs, start);
+    this.#afterTapIn("pnLoginTutorialMode", start);
+  }
+
+  /** A second tap may come when the first one has logged in already. */
+  #afterTapIn(panel: Panel, action: () => void) {
+    this.rescheduleTimer("login", false, showTapMs, () => {
+      if (this.panel === panel) action();
+    });
   }
 
   startSession(companyId: string, userName: string, password: string, isTutorial = false) {
@@ -151,7 +161,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     kvoUILib.Keyboard.removeFocusFromInputControl();
     this.hadUserData = false;
     this.hasLoginFailed = false;
-    this.isTutorialOffered = this.isEmbedded;
+    this.isTutorialOffered = false;
     this.logoff.end();
     this.passwordChange.forget();
     this.form.failureText = "";

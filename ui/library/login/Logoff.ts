@@ -8,6 +8,8 @@ const progressTimer = "progress";
 const refreshMs = 300;
 /** A logoff that was accepted this long ago and asked for again has lasted too long for the driver. */
 const patienceMs = 2000;
+// Without a sign, since the phone's clock may have been set back meanwhile.
+const hasTriedPatience = (since: number) => Math.abs(Date.now() - since) >= patienceMs;
 
 /** A logoff as the driver sees it: what is still to be sent and, after a while, the way to end without that. */
 export class Logoff {
@@ -33,14 +35,14 @@ export class Logoff {
 
   /** Somebody stands in the way of the logoff. */
   get isUnanswered(): boolean {
-    return !this.page.Session.LogoffPending && Date.now() - this.#requestedAt > patienceMs;
+    return !this.page.Session.LogoffPending && hasTriedPatience(this.#requestedAt);
   }
 
   request() {
     const { Started, LogoffPending, LogoffRequestTimestamp = Date.now() } = this.page.Session;
     // It may have ended under the driver's finger.
     if (!Started) return;
-    if (LogoffPending && Date.now() - LogoffRequestTimestamp >= patienceMs) this.#isForceOffered = true;
+    if (LogoffPending && hasTriedPatience(LogoffRequestTimestamp)) this.#isForceOffered = true;
     else this.#begin();
     this.#refresh();
   }

@@ -16,6 +16,8 @@ type Reason = keyof typeof reasons;
 
 export const asksForNewPassword = (reason: string): reason is Reason => Object.hasOwn(reasons, reason);
 
+const typingTimer = "changePassword";
+
 /** Lets a driver whose password the server no longer accepts choose a new one. */
 export class PasswordChange {
   isOpen = false;
@@ -108,7 +110,7 @@ export class PasswordChange {
 
   /** The driver has typed: what he reads about his passwords follows a moment later. */
   updatePasswordRequirements() {
-    this.page.rescheduleTimer("changePassword", false, 200, () => {
+    this.page.rescheduleTimer(typingTimer, false, 200, () => {
       this.#report();
       this.page.__setupPanels();
     });
@@ -120,6 +122,8 @@ export class PasswordChange {
   }
 
   onPressChangePassword() {
+    if (this.isBusy) return;
+    this.page.cancelTimer(typingTimer, false);
     const failure = firstFailure(this.findings);
     this.#report(failure && this.page.Txt[failure.text]);
     if (failure) this.page.form.marked.add(failure.field);

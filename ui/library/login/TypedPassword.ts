@@ -13,7 +13,7 @@ export class TypedPassword {
   /** A pasted password has fewer key presses than characters. */
   isPasswordRecentlyEnteredByHand(): boolean {
     const firstKey = this.text ? this.#keyTimes.at(-this.text.length) : undefined;
-    return firstKey !== undefined && Date.now() - firstKey < recentMs;
+    return firstKey !== undefined && Math.abs(Date.now() - firstKey) < recentMs;
   }
 
   clearEnteredPassword() {

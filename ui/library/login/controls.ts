@@ -1,18 +1,26 @@
 import { html, nothing } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import type { Field } from "./fields";
 import type { LoginPage } from "./LoginPage";
 
-/** One panel has at most one main button: the next step. */
+/**
+ * One panel has at most one main button: the next step. Each button is an element of its own, so that a second tap
+ * never reaches the one that has taken its place.
+ */
 export const button = (
   id: string,
   look: "main" | "second" | "quiet",
   caption: string,
   onTap: () => unknown,
   icon?: string,
-) => html`
-  <button type="button" id=${id} class="button ${look}-button" @vtap=${onTap}>
-    ${icon ? html`<i class="fas ${icon}"></i>` : nothing}<span>${caption}</span>
-  </button>`;
+) =>
+  keyed(
+    id,
+    html`
+      <button type="button" id=${id} class="button ${look}-button" @vtap=${onTap}>
+        ${icon ? html`<i class="fas ${icon}"></i>` : nothing}<span>${caption}</span>
+      </button>`,
+  );
 
 export const textField = (
   { form }: LoginPage,

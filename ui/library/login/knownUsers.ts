@@ -94,6 +94,7 @@ async function deleteUser(page: LoginPage, user: EoUser) {
     page.debugLogException("DataStorage", error, `deleting user ${user.Id}`);
     return;
   }
+  page.form.forgetUser(user);
   page.__setupPanels();
   if (page.panel === "pnLogin" && page.Session.Users.Count) __OnSelectOtherLogin(page);
 }

@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { kvoUILib } from "../../kvoUILib";
 import { __OnbtnDownloadCertificateClick, certificateInstructions } from "./certificate";
 import { busy, button, failure, panel, textField } from "./controls";
+import { textOf } from "./fields";
 import { __OnSelectOtherLogin } from "./knownUsers";
 import type { LoginPage } from "./LoginPage";
 import type { LogoffProgress } from "./logoffProgress";
@@ -72,9 +73,15 @@ function tutorialLogin(page: LoginPage) {
   );
 }
 
-const identity = (caption: string, { Session }: LoginPage) => html`
-  <p class="quiet">${caption}</p>
-  <h1>${Session.UserName}@${Session.CompanyId}</h1>`;
+function identity(caption: string, { Session, isLoggingIn }: LoginPage) {
+  // The session may still be that of the driver before him.
+  const [userName, companyId] = isLoggingIn
+    ? [textOf("edUsername"), textOf("edCompanyId")]
+    : [Session.UserName, Session.CompanyId];
+  return html`
+    <p class="quiet">${caption}</p>
+    <h1>${userName}@${companyId}</h1>`;
+}
 
 function connecting(page: LoginPage) {
   const { Txt, Session, logoff } = page;

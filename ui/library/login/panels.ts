@@ -20,8 +20,7 @@ export interface Situation {
 
 export function choosePanel(now: Situation): Panel {
   if (now.isSessionRunning && now.isTutorial) return "pnLogoffTutorialMode";
+  if (now.isSessionRunning && !now.hasLoginFailed) return now.isLoggingOff ? "pnLogoff" : "pnConnecting";
   if (now.isTutorialOffered) return "pnLoginTutorialMode";
-  if (now.isChangingPassword) return "pnPasswordChange";
-  if (!now.isSessionRunning || now.hasLoginFailed) return "pnLogin";
-  return now.isLoggingOff ? "pnLogoff" : "pnConnecting";
+  return now.isChangingPassword ? "pnPasswordChange" : "pnLogin";
 }

@@ -34,7 +34,7 @@ function form(page: LoginPage) {
   const oldPassword = { type: "password", autocomplete: "one-time-code" };
   const newPassword = { type: "password", autocomplete: "new-password" };
   return html`
-    <form id="passwordChangeForm" @keyup=${() => passwordChange.updatePasswordRequirements()}>
+    <form id="passwordChangeForm" @input=${() => passwordChange.updatePasswordRequirements()}>
       <!-- Tells a password manager whose password it is. -->
       <input autocomplete="username" .value=${textOf("edUsername")} hidden />
       <div>

@@ -39,6 +39,7 @@ function __OnSessionStarted(page: LoginPage) {
 
 function __OnSessionStopped(page: LoginPage) {
   page.hasLoginFailed = false;
+  page.isTutorialOffered = page.isEmbedded;
   page.logoff.end();
   page.__setupPanels();
   page.passwordChange.__OnSessionStopped();

@@ -1,0 +1,20 @@
+import { expect, test, vi } from "vitest";
+import { $ } from "../../helpers/elements";
+import { logIn, openShell, useFakeTime } from "../../testing/openShell";
+
+useFakeTime();
+
+test("a second tap neither logs in again nor hits the button that has taken the place of the first", async () => {
+  const shell = await openShell();
+  const start = vi.spyOn(shell.Session, "start").mockImplementation(async () => {
+    logIn(shell, { CompanyId: "any", InTutorialMode: true, SessionDataLoaded: false });
+  });
+  const requestStop = vi.spyOn(shell.Session, "requestStop").mockReturnValue();
+  shell.PageLogin.offerTutorial(true);
+  const [button] = $("#btnPerformLoginTutorialMode");
+  button?.click();
+  await vi.advanceTimersByTimeAsync(215);
+  button?.click();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([start.mock.calls.length, requestStop.mock.calls.length]).toEqual([1, 0]);
+});

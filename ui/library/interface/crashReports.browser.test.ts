@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../../lib/helpers/timers";
 import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
-import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, SimulatedPhone, silence } from "../../../lib/platform/simulatedPhone";
 import { logIn, openShell } from "../../testing/openShell";
 import { slicesOf } from "./crashReports";
 
@@ -37,6 +37,13 @@ test("a report tells the state of the app, and asks the driver only about his ow
     eventId: "3",
     userName: "jan@1001.karvo",
   });
+});
+
+test("a phone that never says what it allows keeps nobody from starting", async () => {
+  const overlayPermission = { isGranted: silence, request: silence };
+  const silentPhone = new SimulatedPhone({ device: androidPhone(), crashReports: client, overlayPermission });
+  expect((await openShell()).CurrentPage).toBe("login");
+  silentPhone.remove();
 });
 
 test("a log goes out in slices, its newest lines first", () => {

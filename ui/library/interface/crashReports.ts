@@ -14,10 +14,10 @@ const userReport = "User initiated report";
 /** Only the app in the native shell has a client. */
 const clientOf = (session: SessionController) => session.LoggingTransportHandler.getCrashReporter();
 
-export async function setUpCrashReports(session: SessionController) {
+export function setUpCrashReports(session: SessionController) {
   const client = clientOf(session);
   if (!client) return;
-  const permissions = await readPermissions();
+  const permissions = readPermissions();
   client.initialise({
     projectKey: settings.crashReportKey,
     release: `kvo-${buildSettings.kvoVersion}-${buildSettings.kvoBuild}`,
@@ -30,13 +30,14 @@ export async function setUpCrashReports(session: SessionController) {
   reportFailedStart(client);
 }
 
-async function readPermissions() {
-  try {
-    return await getAllPermissionStatuses();
-  } catch (error) {
-    console.warn("error in getAllPermissionStatuses", error);
-    return {};
-  }
+/** Filled once the phone has answered, which no start waits for. */
+function readPermissions(): object {
+  const permissions = {};
+  getAllPermissionStatuses().then(
+    (statuses) => Object.assign(permissions, statuses),
+    (error) => console.warn("error in getAllPermissionStatuses", error),
+  );
+  return permissions;
 }
 
 /** A page that could not open its store has started this one, with the reason in its address. */

@@ -64,12 +64,18 @@ async function ask(runtime: RuntimePermissions, permissions: readonly Permission
   return Promise.all(permissions.map((permission) => runtime.isGranted(permission)));
 }
 
+/** All that make up access to the location at any time. */
+export function locationPermissions(): Permission[] {
+  const permissions: Permission[] = ["ACCESS_COARSE_LOCATION", "ACCESS_FINE_LOCATION"];
+  if (androidMajorVersion() >= 10) permissions.push("ACCESS_BACKGROUND_LOCATION");
+  return permissions;
+}
+
 /** The driver is told when the app may not use the location all the time; nothing waits for his answer. */
 async function checkLocationAccess(log: Log) {
   const access = phone("locationAccess");
   if (!access) return;
-  const permissions: Permission[] = ["ACCESS_COARSE_LOCATION", "ACCESS_FINE_LOCATION"];
-  if (androidMajorVersion() >= 10) permissions.push("ACCESS_BACKGROUND_LOCATION");
+  const permissions = locationPermissions();
   try {
     const statuses = await access.statuses(permissions);
     const allGranted = permissions.every((permission) => statuses[permission] === "granted");

@@ -1,17 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { cancelTimers } from "../../../lib/helpers/timers";
 import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
-import { logIn, openShell } from "../../testing/openShell";
+import { logIn, openShell, useFakeTime } from "../../testing/openShell";
 
+useFakeTime();
 afterEach(() => {
-  cancelTimers("");
   globalThis.nativeShell = undefined;
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 test("what the driver has typed is taken over before the page changes, and the keyboard closes", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   const hide = vi.fn();
   const keyboard = { isVisible: true, show() {}, hide };
   const phone = new SimulatedPhone({ device: androidPhone(), keyboard });

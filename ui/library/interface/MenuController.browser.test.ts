@@ -1,23 +1,16 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { activeTimerKeys, cancelTimers } from "../../../lib/helpers/timers";
+import { beforeEach, expect, test, vi } from "vitest";
+import { activeTimerKeys } from "../../../lib/helpers/timers";
 import { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
 import { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
 import { $ } from "../../helpers/elements";
-import { logIn, logOut, openShell } from "../../testing/openShell";
+import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "./UILibrary";
 
 let shell: UILibrary;
 
+useFakeTime();
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   shell = await openShell();
-});
-
-afterEach(() => {
-  cancelTimers("");
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 test("the menu offers what the driver can use, and nothing once he has logged out", () => {

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { cancelTimers } from "../../../lib/helpers/timers";
 import type { LocationPermissionStatus } from "../../../lib/platform/permissions";
 import { androidPhone, answers, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { $ } from "../../helpers/elements";
-import { logIn, openShell } from "../../testing/openShell";
+import { logIn, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "./UILibrary";
 
 const request = vi.fn(answers(undefined));
@@ -15,9 +14,8 @@ const allowed: { location: LocationPermissionStatus; overlay: boolean } = {
 let phone: SimulatedPhone;
 let shell: UILibrary;
 
+useFakeTime();
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   phone = new SimulatedPhone({
     device: androidPhone("11"),
     network,
@@ -32,10 +30,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
-  cancelTimers("");
   phone.remove();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 async function passHalfAnHour() {

@@ -1,5 +1,6 @@
 /** What the driver has allowed the app on Android; nobody is asked for anything. Null: that can't be told here. */
-import { androidMajorVersion, isAndroid, needRuntimePermissions } from "../../../lib/helpers/platform";
+import { isAndroid, needRuntimePermissions } from "../../../lib/helpers/platform";
+import { locationPermissions } from "../../../lib/library/session/permissions";
 import type { LocationPermissionStatus, Permission } from "../../../lib/platform/permissions";
 import { phone } from "../../../lib/platform/phone";
 
@@ -27,9 +28,7 @@ export async function getLocationPermissions(): Promise<Partial<
   Record<Permission, LocationPermissionStatus>
 > | null> {
   if (!isAndroid()) return null;
-  const permissions: Permission[] = ["ACCESS_COARSE_LOCATION", "ACCESS_FINE_LOCATION"];
-  if (androidMajorVersion() >= 10) permissions.push("ACCESS_BACKGROUND_LOCATION");
-  return answerOf(phone("locationAccess")?.statuses(permissions));
+  return answerOf(phone("locationAccess")?.statuses(locationPermissions()));
 }
 
 export async function getIgnoreBatteryOptimization(): Promise<boolean | null> {

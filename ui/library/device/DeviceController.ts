@@ -23,15 +23,15 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
 
   override async initialize(): Promise<void> {
     if (!isNativeShell()) return super.initialize();
-    // Nothing but the app shows while it starts.
-    await trySetImmersiveMode(this, true);
+    // Nothing but the app shows while it starts. A phone that gives no answer must not keep it from starting.
+    const isImmersive = trySetImmersiveMode(this, true);
     detectInsetsAndroid();
     this.Session.OnStarted.subscribeToEvent(this, () => __enableBackgroundServices(this));
     this.Session.OnStopped.subscribeToEvent(this, () => __disableBackgroundServices(this));
     this.Session.OnApplicationResume.subscribeToEvent(this, () => this.updateColorThemeDarkOrLight());
     kvoUILib.OnInitialized.once(this, () => this.#followSystemTheme());
     await super.initialize();
-    await trySetImmersiveMode(this, false);
+    void isImmersive.then(() => trySetImmersiveMode(this, false));
     void this.updateColorThemeDarkOrLight(true);
     onPendingCameraResult((fileAddress) => storePendingPicture(this, fileAddress));
   }

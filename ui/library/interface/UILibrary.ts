@@ -104,7 +104,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   }
 
   async #startUp() {
-    await setUpCrashReports(this.Session);
+    setUpCrashReports(this.Session);
     catchErrors(this);
     initScaling(this);
     await Promise.all(this.AllControllers.map(initializeController));

@@ -299,6 +299,28 @@ describe("completing a stop", () => {
     expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["", "two"]);
   });
 
+  test("shows each good once at the next visit, also when the app ended right after it", async () => {
+    const { store, stops, session, receive, start } = await workingDriver();
+    await receive(holding(1, box(1)));
+    await start(1);
+    session.Traces.addColli("new", -1);
+    stops.OnTaskCompleted.subscribeToEvent(null, () => {
+      store.failure = new Error("the app has ended");
+    });
+    await stops.completeCurrentConsolidatedTask();
+    await settle(10);
+    store.failure = undefined;
+
+    const restarted = await workingDriver(store);
+    restarted.link.isUp = true;
+    await settle(30_000);
+    const { DateTimeEnd } = restarted.task(1).Details.Completion;
+    const processed = holding(1, box(1), box(7, { Barcode: "new" }));
+    await restarted.receive({ ...processed, StatusAccepted: 1, Completion: { DateTimeEnd } });
+    await restarted.start(1);
+    expect(restarted.stops.Current?.Goods.map((good) => good.GoodId)).toEqual([1, 7]);
+  });
+
   test("concerns the tasks that it had, whatever the office changes in this moment", async () => {
     const { stops, receive, task, found, ids, started } = await finishing();
     Object.assign(started.Storage.Completion, { Name: "Ann" });

@@ -160,8 +160,6 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     await this.persistAndSendConsolidatedTask(stop);
     // The driver may have started the stop again, and works in these copies.
     for (const task of stop.Tasks) if (task.IsCompleted) emptyWorkingCopy(task);
-    // Or a restart would bring the old signature back into the next visit's form.
-    await this.persistSessionData();
   }
 
   async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {

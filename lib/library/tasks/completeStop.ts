@@ -70,4 +70,6 @@ function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   if (!isWorkedOn(task)) return;
   Details.PackageTransactions.assign(Storage.PackageTransactions);
   Details.Goods.assign(Storage.Goods);
+  // Stored with the rest: after a restart an added good would stand beside what the server has made of it.
+  Storage.StorageInitState = "Uninitialized";
 }

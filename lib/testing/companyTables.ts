@@ -46,7 +46,8 @@ export function tablesOnDevice(session: SessionController): Record<string, strin
     problemStates: session.ProblemStates.Items,
     rides: session.RidesList.Items,
     settings,
-    tasks: session.Tasks.Items.map(({ Details }) => Details),
+    // Without those that the office has withdrawn: they wait in case it gives them back.
+    tasks: session.Tasks.Items.filter(({ IsDeleted }) => !IsDeleted).map(({ Details }) => Details),
     taskTypes: session.TaskTypes.Items,
     vehicles: session.Vehicles.Items,
   });

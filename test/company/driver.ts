@@ -1,21 +1,28 @@
 /** Runs in the page: the whole library without a screen, on the device's own store. */
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
+import type { EoTaskCompletion } from "../../lib/library/tasks/EoTaskCompletion";
 import type { EoTaskGood } from "../../lib/library/tasks/EoTaskGood";
+import { EoTaskPackageTransaction } from "../../lib/library/tasks/EoTaskPackageTransaction";
 import { settings } from "../../lib/settings";
 import { tablesOnDevice } from "../../lib/testing/companyTables";
 import { LocalObjectStore } from "../../ui/base/LocalObjectStore";
 
-/** What a driver enters at a stop. */
+/** What a driver does at a stop; goods and packaging are those of its first task, or of the one that is named. */
 export interface Entries {
-  form: { Name: string; Comment: string; ReferenceOur: string };
+  taskId?: number;
+  form?: Partial<EoTaskCompletion>;
   /** He corrects the first good. */
   good?: Partial<EoTaskGood>;
   /** Barcode of a good that nobody had announced. */
   extra?: string;
+  /** Barcode of a good that he scans. */
+  scan?: string;
+  packaging?: [transferIn: number, transferOut: number, packingId: number];
 }
 
 const session = kvoLibConstructor("Karvo_Mobile");
 await session.initialize({ dataStoreInitializer: (name, owner) => new LocalObjectStore(name, owner) });
+const { ConsolidatedTasks: stops, Traces: traces } = session;
 
 const driver = {
   async logIn(lookupServer: string) {
@@ -26,15 +33,37 @@ const driver = {
 
   tables: () => tablesOnDevice(session),
 
-  async workThrough(taskId: number, { form, good, extra }: Entries) {
-    const stops = session.ConsolidatedTasks;
+  /** As the pages of the tasks do. */
+  async showLogos() {
+    const logos = session.Tasks.Items.map(({ Details }) => Details);
+    await Promise.all(logos.map(({ LogoId, LogoSeq }) => session.Logos.lookupOrFetchLogo(LogoId, LogoSeq)));
+  },
+
+  async begin(taskId: number) {
     await stops.acceptConsolidatedTask(taskId);
-    const stop = await stops.startCurrentConsolidatedTask(true);
+    await stops.startCurrentConsolidatedTask(true);
+  },
+
+  /** Settles when the device has stored it. */
+  async enter({ taskId, form, good, extra, scan, packaging }: Entries) {
+    const stop = stops.Current;
+    const task = stop?.subTaskByTaskId(taskId ?? stop.TaskId);
+    if (!stop || !task) throw new Error(`He doesn't work at the stop of task ${taskId}.`);
     Object.assign(stop.Storage.Completion, form);
-    Object.assign(stop.Storage.Goods.Items[0] ?? {}, good);
-    if (extra) await session.Traces.addColli(extra, -1, taskId);
-    await stop.persist();
+    Object.assign(task.Goods.Items[0] ?? {}, good);
+    if (packaging) task.PackageTransactions.Items = [EoTaskPackageTransaction.new(...packaging)];
+    if (extra) traces.addColli(extra, -1, task.TaskId);
+    if (scan) {
+      const found = traces.findGoodForScannedBarcode(scan);
+      traces.addScannedBarcode(scan, found.subTask?.TaskId, found.good?.GoodId, 0, found.taskIdsConsolidated);
+    }
+    await Promise.all([stop.persist(), traces.persistSessionData()]);
+  },
+
+  /** Settles when the device has stored it: a table is read after what is being written there. */
+  async complete() {
     await stops.completeCurrentConsolidatedTask();
+    await session.DataStore.getRawAll("EoTask");
   },
 
   isAllSent: () => !session.DirtyObjectInfo.HaveUnsentItems(true),

@@ -11,6 +11,7 @@ import {
 import { type CounterChange, SendQueueCounters } from "./SendQueueCounters";
 import type { DirtyObjectsInfoKey } from "./Session";
 import { SessionQueuedItems } from "./SessionQueuedItems";
+import { sendCrashReport } from "./sendCrashReport";
 import { Decision, goesOut, itemShouldBeSendNow, markDelivered, messagesInOrder } from "./sendPass";
 
 type Message = QuorvaRetryableMsgDefinitionBase;
@@ -181,10 +182,7 @@ export class SessionItemsSender<
   #reportRefusal(message: Message, result: EoQVResult) {
     addDebugFunctionCallLog(`Received irFailure: ${result.toJSON()}`);
     console.warn(`Message sent: ${message.toJSON()}`);
-    const report = `Received irFailure confirmation error: ${result.ErrorMessage}`;
-    const crashReporter = this.Logger.getCrashReporter?.();
-    if (crashReporter) crashReporter.captureMessage(report);
-    else console.warn(report);
+    sendCrashReport(this.Logger, `Received irFailure confirmation error: ${result.ErrorMessage}`);
   }
 
   #clearDirtyFlag(message: Message, dirtySequence: number) {

@@ -1,8 +1,8 @@
 import { buildSettings } from "../../base/buildSettings";
 import { LogLevel } from "../../base/ILogging";
+import { sendCrashReport } from "../../base/sendCrashReport";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import { deviceHardwareType, deviceOS } from "../../helpers/platform";
-import { phone } from "../../platform/phone";
 import { EoQVResult } from "./EoQVResult";
 import { loginResponse, securityLevel } from "./login";
 import { EoQVChallenge, EoQVChangePassword, EoQVLogin, EoQVResponse } from "./loginMessages";
@@ -72,7 +72,8 @@ export class LoginHandshake {
     }
     if (this.link.Session.FeatureFlags.enableExtraLoggingUnexpectedLogouts) {
       addDebugFunctionCallLog(`QuorvaTransportHandler fireOnAuthenticationFailure ${ErrorMessage}`);
-      phone("crashReports")?.captureMessage("EXTRALOG_QuorvaTransportHandler_fireOnAuthenticationFailure");
+      const report = "EXTRALOG_QuorvaTransportHandler_fireOnAuthenticationFailure";
+      sendCrashReport(this.link.LoggingTransportHandler, report);
     }
     this.link.refuseLogin(ErrorMessage, securityLevel(Data));
   }
@@ -80,7 +81,8 @@ export class LoginHandshake {
   #checkOutstandingRequest() {
     if (Date.now() - this.#sentAt <= patienceMs) return;
     this.link.reconnectLater();
-    phone("crashReports")?.captureMessage(
+    sendCrashReport(
+      this.link.LoggingTransportHandler,
       "SHOULDNT_HAPPEN: QuorvaTransportHandler reset the connection, a login request was outstanding for more than 120000 ms",
     );
   }

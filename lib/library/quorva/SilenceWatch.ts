@@ -1,5 +1,5 @@
+import { sendCrashReport } from "../../base/sendCrashReport";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import { phone } from "../../platform/phone";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 
 const patienceMs = 120_000;
@@ -36,7 +36,8 @@ export class SilenceWatch {
 
   #reportSilence(silentMs: number) {
     addDebugFunctionCallLog(`QuorvaTransportHandler activity timer last started ${silentMs} ms ago`);
-    phone("crashReports")?.captureMessage(
+    sendCrashReport(
+      this.link.LoggingTransportHandler,
       "SHOULDNT_HAPPEN: activityTimeoutCheckTimestamp was not refreshed, websocket may be unresponsive",
     );
     if (this.link.Session.FeatureFlags.reconnectOnActivityTimeoutCheckTimestamp) this.link.reconnectLater();

@@ -1,5 +1,6 @@
 /** The reference tables that the task list needs: without them its tasks cannot be shown or scanned. */
 import type { Logger } from "../../base/ILogging";
+import { sendCrashReport } from "../../base/sendCrashReport";
 import { quorvaSupportsCustomTaskTypes, quorvaSupportsTraceTypes } from "../../helpers/platform";
 import type { LookupTable, TasksSession } from "./TasksSession";
 
@@ -51,7 +52,5 @@ function waitForTable(
 
 function reportTimeOut({ LoggingTransportHandler }: TasksSession) {
   const report = "SHOULDNT_HAPPEN: TasksController waitForRequiredData timed out after 20 seconds";
-  const crashReporter = LoggingTransportHandler.getCrashReporter?.();
-  if (crashReporter) crashReporter.captureMessage(report);
-  else console.warn(report);
+  sendCrashReport(LoggingTransportHandler, report);
 }

@@ -10,7 +10,8 @@ import { EoTask } from "../lib/library/tasks/EoTask";
 import { startFastClock } from "../lib/testing/fastClock";
 import { silentNetwork } from "../lib/testing/memorySession";
 import { watchLeftovers } from "../lib/testing/sessionLeftovers";
-import { LocalObjectStore } from "./base/LocalObjectStore";
+import { LocalObjectStore } from "./library/dataStore/LocalObjectStore";
+import { answerOf } from "./library/dataStore/transactions";
 
 /** The server accepts everybody with this password. */
 const password = "secret";
@@ -172,17 +173,11 @@ test("no password can be read on the device, in the log or in what crash reports
 
 async function allRows(): Promise<string> {
   const open = indexedDB.open(storeName);
-  const database = await answer(open);
+  const database = await answerOf(open);
   const tables = [...database.objectStoreNames].map((name) =>
-    answer(database.transaction(name).objectStore(name).getAll()),
+    answerOf(database.transaction(name).objectStore(name).getAll()),
   );
   const rows = JSON.stringify(await Promise.all(tables));
   database.close();
   return rows;
 }
-
-const answer = <T>(request: IDBRequest<T>) =>
-  new Promise<T>((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });

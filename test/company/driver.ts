@@ -5,7 +5,7 @@ import type { EoTaskGood } from "../../lib/library/tasks/EoTaskGood";
 import { EoTaskPackageTransaction } from "../../lib/library/tasks/EoTaskPackageTransaction";
 import { settings } from "../../lib/settings";
 import { tablesOnDevice } from "../../lib/testing/companyTables";
-import { LocalObjectStore } from "../../ui/base/LocalObjectStore";
+import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";
 
 /** What a driver does at a stop; goods and packaging are those of its first task, or of the one that is named. */
 export interface Entries {

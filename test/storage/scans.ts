@@ -8,7 +8,7 @@ import { SessionMultipleCompanyBasedQVRetryable } from "../../lib/base/SessionMu
 import { field } from "../../lib/helpers/fieldRegistry";
 import { DataStoreController } from "../../lib/library/dataStore/DataStoreController";
 import { FakeSession } from "../../lib/testing/fakeSession";
-import { LocalObjectStore } from "../../ui/base/LocalObjectStore";
+import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";
 
 class QVMsgScan extends QuorvaRetryableMsgDefinitionBase {
   override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {

@@ -1,8 +1,8 @@
 import { bench, describe } from "vitest";
-import { persisted } from "../../lib/base/entityRegistry";
-import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
-import { field, type RecordClass } from "../../lib/helpers/fieldRegistry";
-import { FakeSession } from "../../lib/testing/fakeSession";
+import { persisted } from "../../../lib/base/entityRegistry";
+import { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
+import { field, type RecordClass } from "../../../lib/helpers/fieldRegistry";
+import { FakeSession } from "../../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
 import { answerOf, commit } from "./transactions";
 

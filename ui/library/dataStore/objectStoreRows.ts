@@ -1,8 +1,8 @@
-import type { EntityBase } from "../../lib/base/EntityBase";
-import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
-import type { Row } from "../../lib/base/rowEncryption";
-import type { DataFilter } from "../../lib/base/Session";
-import type { RecordClass } from "../../lib/helpers/fieldRegistry";
+import type { EntityBase } from "../../../lib/base/EntityBase";
+import { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
+import type { Row } from "../../../lib/base/rowEncryption";
+import type { DataFilter } from "../../../lib/base/Session";
+import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
 import { type RowRange, rowRangeOf } from "./objectStoreIndexes";
 import { answerOf } from "./transactions";

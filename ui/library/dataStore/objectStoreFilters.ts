@@ -1,5 +1,5 @@
-import { KVOError } from "../../lib/base/KVOError";
-import type { DataFilter, DataOrder, FilterOperator } from "../../lib/base/Session";
+import { KVOError } from "../../../lib/base/KVOError";
+import type { DataFilter, DataOrder, FilterOperator } from "../../../lib/base/Session";
 
 type Properties = Record<string, unknown>;
 

@@ -1,5 +1,5 @@
-import { globalObject } from "../../lib/helpers/context";
-import { sessionStore } from "../../lib/platform/storage";
+import { globalObject } from "../../../lib/helpers/context";
+import { sessionStore } from "../../../lib/platform/storage";
 
 const counter = "LocalObjectStore_Reloads";
 const maxReloadsInARow = 3;

@@ -1,4 +1,4 @@
-import { KVOError } from "../../lib/base/KVOError";
+import { KVOError } from "../../../lib/base/KVOError";
 import { openDatabase } from "./objectStoreSchema";
 import { addressOfReload, forgetReloads } from "./reloadAfterFailedOpen";
 import { answerOf, commit, turnOf } from "./transactions";

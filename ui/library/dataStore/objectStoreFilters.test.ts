@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { DataFilter, DataOrder, FilterOperator } from "../../lib/base/Session";
+import type { DataFilter, DataOrder, FilterOperator } from "../../../lib/base/Session";
 import { checkFilter, entityMatchesDataFilter, sortByDataOrder } from "./objectStoreFilters";
 
 test.each<[unknown, FilterOperator, unknown, boolean]>([

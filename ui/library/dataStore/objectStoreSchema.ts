@@ -1,7 +1,7 @@
-import { registeredEntities } from "../../lib/base/entityRegistry";
-import { KVOError } from "../../lib/base/KVOError";
-import type { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
-import type { RecordClass } from "../../lib/helpers/fieldRegistry";
+import { registeredEntities } from "../../../lib/base/entityRegistry";
+import { KVOError } from "../../../lib/base/KVOError";
+import type { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
+import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import { answerOf } from "./transactions";
 
 /** Every database starts here; each later version only adds tables. */

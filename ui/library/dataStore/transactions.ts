@@ -1,4 +1,4 @@
-import { KVOError } from "../../lib/base/KVOError";
+import { KVOError } from "../../../lib/base/KVOError";
 
 export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {

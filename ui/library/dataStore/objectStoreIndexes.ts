@@ -1,5 +1,5 @@
-import type { DataFilter } from "../../lib/base/Session";
-import { fieldsOf, type RecordClass } from "../../lib/helpers/fieldRegistry";
+import type { DataFilter } from "../../../lib/base/Session";
+import { fieldsOf, type RecordClass } from "../../../lib/helpers/fieldRegistry";
 
 /** The rows that a filter has to look at: a table or one of its indexes, and the range of keys in it. */
 export interface RowRange {

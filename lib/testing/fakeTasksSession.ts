@@ -1,10 +1,10 @@
 import { Delegate, OnChangedEvent } from "../base/events";
 import { parseJson } from "../helpers/serialization";
 import type { EoTraceType } from "../library/lookupTables/EoTraceType";
+import type { FeatureFlags } from "../library/session/featureFlagDefaults";
 import type { EoQVNotifyGoodsChanged } from "../library/tasks/EoQVNotifyGoodsChanged";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
-import type { TaskFeatureFlags } from "../library/tasks/TasksSession";
 import type { EoTrace } from "../library/traces/EoTrace";
 import { FakeServerLink, FakeSession } from "./fakeSession";
 
@@ -48,7 +48,7 @@ const filledTable = () => ({ Items: [{}] as unknown[], OnChanged: new OnChangedE
 export function fakeTasksSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
   return Object.assign(session, {
-    FeatureFlags: {} as FakeSession["FeatureFlags"] & TaskFeatureFlags,
+    FeatureFlags: {} as FeatureFlags,
     Quorva: new FakeTasksLink(),
     User: Object.assign(session.User, { CurrentUserOperatorId: 70 }),
     Users: { ByUserId: (_id: number): { Username: string } | undefined => undefined },

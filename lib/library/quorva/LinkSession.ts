@@ -1,24 +1,7 @@
 import type { Delegate } from "../../base/events";
 import type { Session } from "../../base/Session";
 import type { FileEntry } from "../../helpers/files";
-
-/** Switches that a company's office can set for its drivers. A missing one is off. */
-export interface LinkFeatureFlags {
-  /** After each connection failure TLS is given up where the company's settings don't ask for it. */
-  enableOldUseTlsSettings?: boolean;
-  enableExtraLoggingUnexpectedLogouts?: boolean;
-  /** A lost gateway session is answered with a new login on the same connection. */
-  dontDoConnectionFailureOnReauthenticateRequest?: boolean;
-  dontLogOnActivityTimeoutCheckTimestamp?: boolean;
-  reconnectOnActivityTimeoutCheckTimestamp?: boolean;
-  sendPictureIntervalMs?: number;
-  sendPictureTimeoutMs?: number;
-  dangerouslyRemoveBrokenPictures?: boolean;
-  /** A picture that failed more often than this is broken; 0 means that none is. */
-  dangerouslyRemoveBrokenPicturesCount?: number;
-  /** Failed uploads are neither counted nor tried again by themselves. */
-  useLegacyPictureErrorHandling?: boolean;
-}
+import type { FeatureFlags } from "../session/featureFlagDefaults";
 
 /** The session as the server link and the company lookup see it. */
 export interface LinkSession extends Session {
@@ -28,7 +11,7 @@ export interface LinkSession extends Session {
   readonly LongRunningTasksAllowed: boolean;
   /** References of requests that are answered at once with an empty answer. */
   readonly requestBlacklist: readonly string[];
-  readonly FeatureFlags: Session["FeatureFlags"] & LinkFeatureFlags;
+  readonly FeatureFlags: FeatureFlags;
   readonly CompanySettings: Session["CompanySettings"] & { readonly Item: { UseTLSAuthentication: boolean } };
   readonly GlobalSettings: {
     readonly HardwareCode: string;

@@ -1,7 +1,8 @@
-/** Ids of the trace types for goods of one extended task type: the usual one, other choices, those of a finished scan. */
+/** Ids of the trace types of one extended task type, as the office set them apart from the company's settings. */
 export interface ExtendedTraceTypes {
   standard: number;
   alternative: number[];
+  /** All types with which a good counts as done. */
   completion: number[];
 }
 
@@ -20,6 +21,7 @@ export const defaultFeatureFlags = {
   useAlternativeHttpClient: false,
   /** TLS is given up after a failure where the company doesn't ask for it. */
   enableOldUseTlsSettings: false,
+  /** A lost gateway session is answered with a new login on the same connection. */
   dontDoConnectionFailureOnReauthenticateRequest: false,
   reconnectOnActivityTimeoutCheckTimestamp: false,
   dontLogOnActivityTimeoutCheckTimestamp: false,
@@ -30,8 +32,9 @@ export const defaultFeatureFlags = {
   sendPictureTimeoutMs: 600_000,
   sendPictureIntervalMs: 150_000,
   alwaysRejectOrResolveAjaxSendPicture: false,
+  /** Failed uploads are neither counted nor tried again by themselves. */
   useLegacyPictureErrorHandling: false,
-  /** Pictures that failed more often than the count are deleted. */
+  /** Pictures that failed more often than the count are deleted; with a count of 0 none are. */
   dangerouslyRemoveBrokenPictures: false,
   dangerouslyRemoveBrokenPicturesCount: 1000,
   rotationCorrectionDegrees0: 0,

@@ -1,21 +1,13 @@
 import type { IDelegate } from "../../base/events";
 import type { CompanySettingsRecord, Session } from "../../base/Session";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { EoTrace } from "../traces/EoTrace";
 import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
 import type { EoQVResponseTasks } from "./EoQVResponseTasks";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import type { CompanyTaskSettings } from "./taskSettings";
-
-/** Switches that a company's office can set for its drivers. */
-export interface TaskFeatureFlags {
-  disableNotificationFromInformationFromTemplate?: boolean;
-  enableRememberLoadScanningTaskFinished?: boolean;
-  disableLoggingWaitForRequiredData?: boolean;
-  /** By extended task type, as text; false while the office has set none. */
-  extendedTraceTypesPerTaskType?: false | Record<string, { standard: number }>;
-}
 
 /** A reference table of the company. */
 export interface LookupTable<T = unknown> {
@@ -25,7 +17,7 @@ export interface LookupTable<T = unknown> {
 
 /** The session as the task list sees it. */
 export interface TasksSession extends Session {
-  readonly FeatureFlags: Session["FeatureFlags"] & TaskFeatureFlags;
+  readonly FeatureFlags: FeatureFlags;
   readonly User: Session["User"] & { readonly CurrentUserOperatorId: number };
   readonly Users: { ByUserId(userId: number): { readonly Username: string } | null | undefined };
   readonly OperatorSettings: { readonly Item: { readonly OperatorId: number } };

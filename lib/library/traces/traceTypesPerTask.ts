@@ -2,16 +2,9 @@
 
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import type { ExtendedTraceTypes } from "../session/featureFlagDefaults";
 import type { EoTask } from "../tasks/EoTask";
 import type { EoTaskDetails } from "../tasks/EoTaskDetails";
-
-/** The trace types of one extended task type, as the office set them apart from the company's settings. */
-export interface ExtendedTraceTypes {
-  standard: number;
-  alternative: number[];
-  /** All types with which a good counts as done. */
-  completion: number[];
-}
 
 export interface TraceTypeSettings {
   readonly TraceTypeIdGet: number;

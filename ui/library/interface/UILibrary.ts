@@ -7,7 +7,6 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
-import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "../../EventTypes";
 import type { PageName } from "../../pageNames";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
@@ -16,6 +15,7 @@ import * as later from "../notBuiltYet";
 import { NotificationController } from "../notification/NotificationController";
 import { followLanguage } from "./captions";
 import { setUpCrashReports } from "./crashReports";
+import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "./EventTypes";
 import { catchErrors, showFailedStart } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";

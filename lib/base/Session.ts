@@ -96,10 +96,15 @@ export interface ServerLink {
     upfront?: boolean,
     setCancelCallback?: (cancel: () => void) => void,
   ): Promise<T>;
-  /** In tutorial mode there is no answer. */
+  /** Asks for data. In tutorial mode there is no answer. With retry the request outlives a failed connection. */
   sendRequest<T extends QuorvaMsgEntityBase>(
     type: string,
     returnTypeConstructor: RecordClass<T>,
+    upFront?: boolean,
+    parameterNames?: readonly string[],
+    parameterValues?: readonly unknown[],
+    withRetry?: boolean,
+    setCancelCallback?: (cancel: () => void) => void,
   ): Promise<T | undefined>;
 }
 

@@ -120,7 +120,6 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     });
   }
 
-  /** Asks the server for data. With retry the request outlives a failed connection. */
   sendRequest<T extends object>(
     requestType: string,
     responseTypeConstructor: RecordClass<T>,

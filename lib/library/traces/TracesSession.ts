@@ -1,7 +1,6 @@
 import type { IDelegate } from "../../base/events";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { CompanySettingsRecord, Session } from "../../base/Session";
-import type { RecordClass } from "../../helpers/fieldRegistry";
 import type { EoPacking } from "../lookupTables/EoPacking";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTask } from "../tasks/EoTask";
@@ -15,17 +14,6 @@ export interface TracesSession extends Session {
   readonly User: Session["User"] & { readonly CurrentUserOperatorId: number };
   readonly CompanySettings: Session["CompanySettings"] & {
     readonly Item: CompanySettingsRecord & TraceTypeSettings & { readonly DefaultPackageId: number };
-  };
-  readonly Quorva: Session["Quorva"] & {
-    sendRequest<T extends object>(
-      type: string,
-      answerType: RecordClass<T>,
-      upFront?: boolean,
-      names?: readonly string[],
-      values?: readonly unknown[],
-      withRetry?: boolean,
-      setCancelCallback?: (cancel: () => void) => void,
-    ): Promise<T | undefined>;
   };
   readonly Packing: { lookupPackagingForName(id: number): EoPacking | undefined };
   readonly Location: { readonly LastPosition: KVOPosition | null | undefined };

@@ -61,7 +61,6 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
     TraceTypes: filledTable(),
     Traces: {
       OnTraceAdded: new Delegate<[trace: EoTrace]>("Traces"),
-      validateExtendedTraceTypesPerTaskType: () => false,
       giveTraceTypesForTask: (): EoTraceType[] => [],
     },
     ConsolidatedTasks: { Current: null as { Tasks: EoTask[] } | null },

@@ -4,6 +4,7 @@ import { kvouiProxy } from "../../base/kvouiProxy";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import type { EoTrace } from "../traces/EoTrace";
+import { extendedTraceTypes } from "../traces/traceTypesPerTask";
 import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
 import type { EoQVResponseTasks } from "./EoQVResponseTasks";
 import { EoTask } from "./EoTask";
@@ -193,11 +194,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   };
 
   #deliveredTraceTypeId({ Details: { TaskTypeIdEx } }: EoTask): number {
-    const { Traces, FeatureFlags, CompanySettings } = this.Session;
-    const table = FeatureFlags.extendedTraceTypesPerTaskType || {};
-    const extended =
-      Traces.validateExtendedTraceTypesPerTaskType(TaskTypeIdEx) && table[String(TaskTypeIdEx)];
-    return extended ? extended.standard : CompanySettings.Item.TraceTypeIdBring;
+    const extended = extendedTraceTypes(this.Session, TaskTypeIdEx);
+    return extended ? extended.standard : this.Session.CompanySettings.Item.TraceTypeIdBring;
   }
 
   readonly #onCompanySettingChanged = (_settings: unknown, name: string) => {

@@ -44,7 +44,6 @@ export interface TasksSession extends Session {
   readonly TraceTypes: LookupTable;
   readonly Traces: {
     readonly OnTraceAdded: IDelegate<[trace: EoTrace]>;
-    validateExtendedTraceTypesPerTaskType(taskTypeIdEx: number | null): boolean;
     giveTraceTypesForTask(
       details: EoTaskDetails,
       onlyAlternativeTraceTypes: boolean,

@@ -57,7 +57,7 @@ export function validateExtendedTraceTypesPerTaskType(
 
 /** The office's entry for the task type, or null where it has none that can be used. */
 export function extendedTraceTypes(
-  { FeatureFlags }: TraceTypesSession,
+  { FeatureFlags }: Pick<TraceTypesSession, "FeatureFlags">,
   taskTypeIdEx: number | null | undefined,
 ): ExtendedTraceTypes | null {
   const table = FeatureFlags.extendedTraceTypesPerTaskType;

@@ -1,6 +1,6 @@
 import { buildSettings } from "../../lib/base/buildSettings";
 import { ControllerBase } from "../../lib/base/ControllerBase";
-import type { ILibControllerLogSettings, LevelMap } from "../../lib/base/ILogging";
+import type { ILibControllerLogSettings, LevelMap, Logger } from "../../lib/base/ILogging";
 import type { EoOperatorSettings } from "../../lib/library/lookupTables/EoOperatorSettings";
 import type { EoCompanySettings } from "../../lib/library/session/companySettings/EoCompanySettings";
 import type { SessionController } from "../../lib/library/session/SessionController";
@@ -11,6 +11,10 @@ import { uiTxt } from "./Translations";
 
 /** The names of the classes that have texts. */
 export type TextGroup = keyof TextTable["controllers"];
+
+interface AnyEvent {
+  subscribeToEvent(logger: Logger, callback: () => void): void;
+}
 
 // Shared by all: a class forgotten in a level table is reported once, not at every log call.
 const reportedTables = new Set<string>();
@@ -46,6 +50,11 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
 
   get Initialized(): boolean {
     return this.#initialized;
+  }
+
+  /** Calls back whenever one of the events fires, where it doesn't matter which and with what. */
+  onAny(events: readonly AnyEvent[], callback: () => void) {
+    for (const event of events) event.subscribeToEvent(this, callback);
   }
 
   override getKeyPrefix(onlyDuringSessionActive: boolean): string {

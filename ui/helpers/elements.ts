@@ -1,3 +1,5 @@
+import { render } from "lit-html";
+
 /**
  * The one way to show, hide, enable and disable parts of a page:
  *
@@ -27,7 +29,7 @@ export class ElementSet {
   }
 
   setShown(isShown: boolean) {
-    return this.each((element) => {
+    return this.#each((element) => {
       if (showsByDefault(element)) element.classList.toggle("hidden", !isShown);
       else element.classList.toggle("visible", isShown);
     });
@@ -42,36 +44,41 @@ export class ElementSet {
   }
 
   setDisabled(isDisabled: boolean) {
-    return this.toggleClass("disabled", isDisabled).each((element) => {
+    return this.toggleClass("disabled", isDisabled).#each((element) => {
       element.ariaDisabled = String(isDisabled);
     });
   }
 
   toggleClass(name: string, isSet: boolean) {
-    return this.each((element) => element.classList.toggle(name, isSet));
+    return this.#each((element) => element.classList.toggle(name, isSet));
   }
 
   /** Replaces all classes; `show` and `hide` then go by the new ones. */
   setClasses(names: string) {
-    return this.each((element) => {
+    return this.#each((element) => {
       element.className = names;
     });
   }
 
   text(content: string) {
-    return this.each((element) => {
+    return this.#each((element) => {
       element.textContent = content;
     });
+  }
+
+  /** Puts a `lit-html` template into the elements; at the next one only what differs from it changes. */
+  render(content: unknown) {
+    return this.#each((element) => render(content, element));
   }
 
   on<Type extends keyof HTMLElementEventMap>(
     type: Type,
     listener: (event: HTMLElementEventMap[Type]) => unknown,
   ) {
-    return this.each((element) => element.addEventListener(type, listener));
+    return this.#each((element) => element.addEventListener(type, listener));
   }
 
-  private each(action: (element: HTMLElement) => unknown) {
+  #each(action: (element: HTMLElement) => unknown) {
     for (const element of this.all) action(element);
     return this;
   }

@@ -34,6 +34,13 @@ export function startGestures(page: HTMLElement) {
   page.addEventListener("pointerdown", followPointer);
 }
 
+/** Calls back whenever the driver touches the screen or a key, also for input that nobody else is to hear of. */
+export function onAnyInput(callback: () => void) {
+  for (const input of ["pointerdown", "click", "keydown"]) {
+    window.addEventListener(input, callback, { capture: true });
+  }
+}
+
 function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventMap) {
   target?.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
 }

@@ -3,6 +3,7 @@ import { onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { $, type ElementSet } from "../../helpers/elements";
+import { msSince } from "../../helpers/msSince";
 import { kvoUILib } from "../../kvoUILib";
 
 const textFields = "input, textarea, [contenteditable]";
@@ -17,7 +18,7 @@ const justHiddenMs = 500;
 
 /** Keeps the page in step with the phone's keyboard. */
 export class KeyboardController extends UIControllerBase<"KeyboardController"> {
-  /** Kept for the pages. */
+  /** Set by a page on which the keyboard is not to open by itself. */
   PreventAutoKeyboardShowing = false;
   private lastHideTime = 0;
 
@@ -114,7 +115,7 @@ export class KeyboardController extends UIControllerBase<"KeyboardController"> {
   }
 
   isVisibleOrWasRecently(): boolean {
-    return this.isVisible() || Math.abs(Date.now() - this.lastHideTime) < justHiddenMs;
+    return this.isVisible() || msSince(this.lastHideTime) < justHiddenMs;
   }
 
   /** Whoever asks for the keyboard has something more important to do next. */

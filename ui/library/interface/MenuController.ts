@@ -42,7 +42,7 @@ export class MenuController extends MenuStatusBase {
       ActivityEngine.OnStoppedDumbDetected,
     ];
     const tables = [DialNumbers.OnChanged, Vehicles.OnChanged];
-    this.on([...steps, ...activities, ...tables, ConsolidatedTasks.OnCurrentTaskAssignmentChanged], () =>
+    this.onAny([...steps, ...activities, ...tables, ConsolidatedTasks.OnCurrentTaskAssignmentChanged], () =>
       this.__updateMenuButtons(),
     );
     Chat.OnUnreadCountChanged.subscribeToEvent(this, (count) => {
@@ -104,13 +104,14 @@ export class MenuController extends MenuStatusBase {
     const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged } = ConsolidatedTasks;
     const steps = [OnSessionDataLoaded, OnStopRequested, OnStopped];
     const ends = [ConsolidatedTasks.OnTaskCancelled, ConsolidatedTasks.OnTaskCompleted];
-    this.on([...steps, ...ends, OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged], () =>
-      this.#showCurrentTask(),
+    this.onAny(
+      [...steps, ...ends, OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged],
+      () => this.#showCurrentTask(),
     );
     OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
       if (this.Session.InTutorialMode) this.flashDemoModeLightGreenStatusIcon(3);
     });
-    this.on([OnSessionDataLoaded], () => this.#showActiveTasks(ConsolidatedTasks.CountActive, false));
+    this.onAny([OnSessionDataLoaded], () => this.#showActiveTasks(ConsolidatedTasks.CountActive, false));
     ConsolidatedTasks.OnNrOfActiveTasksChanged.subscribeToEvent(this, (...change) =>
       this.#showActiveTasks(...change),
     );
@@ -133,7 +134,7 @@ export class MenuController extends MenuStatusBase {
   __setCurrentTaskIcon() {
     const stop = this.Session.ConsolidatedTasks.Current;
     const classes = stop ? kvoUILib.Task.getConsolidatedTaskImageClass(stop, "30") : "singleunknown";
-    for (const icon of $(":is(.ui-header, #index) .btnTask > *")) icon.className = classes;
+    $(":is(.ui-header, #index) .btnTask > *").setClasses(classes);
   }
 
   setCurrentTaskMenuButtonVisibility() {

@@ -1,13 +1,7 @@
-import { html, nothing, render } from "lit-html";
-import type { Logger } from "../../../lib/base/ILogging";
+import { html, nothing } from "lit-html";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { $ } from "../../helpers/elements";
-
-/** Any event of which it only matters that it fires. */
-interface Occasion {
-  subscribeToEvent(logger: Logger, callback: () => void): void;
-}
 
 const randomUpTo = (limit: number) => Math.round(Math.random() * limit);
 
@@ -28,18 +22,14 @@ export abstract class MenuStatusBase extends UIControllerBase<"MenuController"> 
   override async initialize(): Promise<void> {
     const { OnStarted, OnStopped, OnDirtyObjectInfo, Quorva, Pictures } = this.Session;
     const changes = [OnStarted, OnStopped, OnDirtyObjectInfo, Pictures.OnAllPicturesSent];
-    this.on([...changes, Quorva.OnConnectionFailure, Quorva.OnAuthenticated], () =>
+    this.onAny([...changes, Quorva.OnConnectionFailure, Quorva.OnAuthenticated], () =>
       this.__updateStatusIcon(),
     );
-    this.on(
+    this.onAny(
       [Quorva.OnRawReceive, Quorva.OnRawSend, Pictures.OnPictureSendStart, Pictures.OnPictureSendProgress],
       () => this.__updateStatusIconNowAndInASecond(),
     );
     await super.initialize();
-  }
-
-  protected on(occasions: readonly Occasion[], callback: () => void) {
-    for (const occasion of occasions) occasion.subscribeToEvent(this, callback);
   }
 
   getCurrentStatusClasses(): string {
@@ -50,10 +40,9 @@ export abstract class MenuStatusBase extends UIControllerBase<"MenuController"> 
     const { Quorva, DirtyObjectInfo } = this.Session;
     if (Quorva.PicturesSendingInProgress) this.#updateStatusIconSoon();
     const count = DirtyObjectInfo.CountUnsentItems(true);
-    for (const icon of this.#statusIcons) {
-      icon.className = this.getCurrentStatusClasses();
-      render(count ? html`<span class="batch">${count}</span><i></i>` : nothing, icon);
-    }
+    this.#statusIcons
+      .setClasses(this.getCurrentStatusClasses())
+      .render(count ? html`<span class="batch">${count}</span><i></i>` : nothing);
   }
 
   /** Frames come in bursts, and what they change may show only a moment later. */

@@ -3,6 +3,8 @@ import type { EoCompanySettings } from "../../../lib/library/session/companySett
 import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
+import { onAnyInput } from "../../helpers/gestures";
+import { msSince } from "../../helpers/msSince";
 
 /** The files in the app's folder of sounds. */
 type SoundName = "task" | "success" | "nope";
@@ -19,11 +21,8 @@ export class SoundController extends UIControllerBase<"SoundController"> {
 
   override async initialize(): Promise<void> {
     const { OnStopRequested, OnStopped } = this.Session;
-    for (const event of [OnStopRequested, OnStopped]) event.subscribeToEvent(this, () => this.stopRepeat());
-    for (const input of ["pointerdown", "click", "keydown"]) {
-      // Also input that nobody else is to hear of.
-      window.addEventListener(input, () => this.stopRepeat(), { capture: true });
-    }
+    this.onAny([OnStopRequested, OnStopped], () => this.stopRepeat());
+    onAnyInput(() => this.stopRepeat());
     if (isNativeShell() && !phone("soundPlayer")) {
       this.debugLogException("CodeFramework", "The phone offers no way to play sounds", "initialize");
     }
@@ -58,10 +57,8 @@ export class SoundController extends UIControllerBase<"SoundController"> {
 
   /** Answers whether the signal has just been played; if not, it counts as played now. */
   muteToPreventSoundWaterfall(key: string): boolean {
-    const now = Date.now();
-    // Without a sign, since the phone's clock may have been set back meanwhile.
-    if (Math.abs(now - (this._LastMomentPlayed.get(key) ?? 0)) < muteMs) return true;
-    this._LastMomentPlayed.set(key, now);
+    if (msSince(this._LastMomentPlayed.get(key) ?? 0) < muteMs) return true;
+    this._LastMomentPlayed.set(key, Date.now());
     return false;
   }
 

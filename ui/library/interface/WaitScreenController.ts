@@ -17,9 +17,7 @@ export class WaitScreenController extends UIControllerBase<"WaitScreenController
       this.#overlay.on(touch, (event) => this.__preventDefault(event));
     }
     OnLongProcessStart.subscribeToEvent(this, () => this.#overlay.show());
-    for (const end of [OnLongProcessEnd, OnStopped]) {
-      end.subscribeToEvent(this, () => this.#overlay.setShown(this.ManuallySet));
-    }
+    this.onAny([OnLongProcessEnd, OnStopped], () => this.#overlay.setShown(this.ManuallySet));
     await super.initialize();
   }
 

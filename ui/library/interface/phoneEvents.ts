@@ -1,6 +1,7 @@
 import { isAndroid, usingCustomWebRuntime } from "../../../lib/helpers/platform";
 import { onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
+import { onAnyInput } from "../../helpers/gestures";
 import { __OnBackButton } from "./backButton";
 import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
 import type { UILibrary } from "./UILibrary";
@@ -10,10 +11,7 @@ export function followPhone(shell: UILibrary) {
   onShellEvent("backbutton", () => __OnBackButton(shell));
   onShellEvent("pause", () => setPaused(shell, true));
   onShellEvent("resume", () => setPaused(shell, false));
-  for (const input of ["pointerdown", "click", "keydown"]) {
-    // Also input that nobody else is to hear of.
-    window.addEventListener(input, () => __restartDemoModeTimeoutTimer(shell), { capture: true });
-  }
+  onAnyInput(() => __restartDemoModeTimeoutTimer(shell));
 }
 
 function setPaused(shell: UILibrary, isPaused: boolean) {

@@ -1,4 +1,3 @@
-import { render } from "lit-html";
 import { LogLevel } from "../../../lib/base/ILogging";
 import { globalObject } from "../../../lib/helpers/context";
 import { isMobile } from "../../../lib/helpers/platform";
@@ -76,13 +75,8 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     if (!this.Session.LogoffPending) this.logoff.end();
   }
 
-  override OnCompanySettingChanged(
-    companySettings: EoCompanySettings,
-    name: string,
-    ...values: [unknown, unknown]
-  ) {
-    if (name === "RememberPassword") __OnRememberPasswordChanged(this);
-    super.OnCompanySettingChanged(companySettings, name, ...values);
+  override OnCompanySettingChanged(_settings: EoCompanySettings, settingChanged: string) {
+    if (settingChanged === "RememberPassword") __OnRememberPasswordChanged(this);
   }
 
   /** A request for a new password counts as a session too, but it is nobody's. */
@@ -107,7 +101,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   #draw() {
-    for (const content of $("#loginContent")) render(loginView(this), content);
+    $("#loginContent").render(loginView(this));
   }
 
   /** A server whose certificate the phone doesn't know can't be reached, however long the driver waits. */

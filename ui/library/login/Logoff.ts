@@ -1,3 +1,4 @@
+import { msSince } from "../../helpers/msSince";
 import { kvoUILib } from "../../kvoUILib";
 import type { LoginPage } from "./LoginPage";
 import { followProgress, type LogoffProgress } from "./logoffProgress";
@@ -8,8 +9,7 @@ const progressTimer = "progress";
 const refreshMs = 300;
 /** A logoff that was accepted this long ago and asked for again has lasted too long for the driver. */
 const patienceMs = 2000;
-// Without a sign, since the phone's clock may have been set back meanwhile.
-const hasTriedPatience = (since: number) => Math.abs(Date.now() - since) >= patienceMs;
+const hasTriedPatience = (since: number) => msSince(since) >= patienceMs;
 
 /** A logoff as the driver sees it: what is still to be sent and, after a while, the way to end without that. */
 export class Logoff {

@@ -1,3 +1,5 @@
+import { msSince } from "../../helpers/msSince";
+
 const recentMs = 30_000;
 
 /** The password of the last login. It may be put into another field for the driver only if he typed it just now. */
@@ -13,7 +15,7 @@ export class TypedPassword {
   /** A pasted password has fewer key presses than characters. */
   isPasswordRecentlyEnteredByHand(): boolean {
     const firstKey = this.text ? this.#keyTimes.at(-this.text.length) : undefined;
-    return firstKey !== undefined && Math.abs(Date.now() - firstKey) < recentMs;
+    return firstKey !== undefined && msSince(firstKey) < recentMs;
   }
 
   clearEnteredPassword() {

@@ -4,6 +4,7 @@ import { RememberPasswordOption } from "../../../lib/library/session/companySett
 import type { EoUser } from "../../../lib/library/session/user/EoUser";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
+import { msSince } from "../../helpers/msSince";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationSelectListDefinition } from "../notification/NotificationSelectListDefinition";
 import type { LoginPage } from "./LoginPage";
@@ -48,7 +49,7 @@ export function __OnSelectOtherLogin(page: LoginPage) {
 
 function __OnOtherLoginSelected(page: LoginPage, user: EoUser) {
   const isRemembered = user.RememberPassword === RememberPasswordOption.Remember;
-  const isRecent = Math.abs(Date.now() - user.LastServerActivityTimestamp) < monthMs;
+  const isRecent = msSince(user.LastServerActivityTimestamp) < monthMs;
   const password = isRemembered && isRecent ? user.Password : "";
   page.form.fill(user.CompanyLoginId, user.Username, password);
   if (password) page.__OnLogin();

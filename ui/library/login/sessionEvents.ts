@@ -11,7 +11,6 @@ import { reasonText } from "./reasonText";
 export function followSession(page: LoginPage) {
   const { Session } = page;
   const { Quorva, Ruz, Users, PushNotifications } = Session;
-  const update = () => page.__setupPanels();
 
   Session.OnStarted.subscribeToEvent(page, () => __OnSessionStarted(page));
   Session.OnStopped.subscribeToEvent(page, () => __OnSessionStopped(page));
@@ -23,13 +22,13 @@ export function followSession(page: LoginPage) {
   Session.OnRuzCompanyUnknownNoCache.subscribeToEvent(page, () => __OnRuzCompanyUnknownNoCache(page));
   Session.OnRuzOutageNoCache.subscribeToEvent(page, () => __OnRuzOutageNoCache(page));
   Session.OnLastKnownUser.subscribeToEvent(page, (...lastUser) => __OnLastKnownUser(page, ...lastUser));
-  Session.OnStopRequested.subscribeToEvent(page, update);
   PushNotifications.OnNotificationForOtherIdentity.subscribeToEvent(page, (...notification) =>
     __OnPushNotificationForOtherIdentity(page, ...notification),
   );
-  Session.OnDirtyObjectInfo.subscribeToEvent(page, update);
-  Users.OnSessionDataLoaded.subscribeToEvent(page, update);
   Ruz.OnRuzCompanyUnknown.subscribeToEvent(page, () => __OnRuzCompanyUnknown(page));
+  page.onAny([Session.OnStopRequested, Session.OnDirtyObjectInfo, Users.OnSessionDataLoaded], () =>
+    page.__setupPanels(),
+  );
 }
 
 function __OnSessionStarted(page: LoginPage) {

@@ -47,7 +47,7 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
       okCaption: okCaptionFor(this.options, moreWait),
       needsAnswer: true,
     });
-    for (const list of $("#selectlistViewContent")) list.className = containerCssId ?? "";
+    $("#selectlistViewContent").setClasses(containerCssId ?? "");
     return () => this.#chosen;
   }
 

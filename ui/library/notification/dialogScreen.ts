@@ -1,6 +1,6 @@
 /** What the one dialog of the page shows. Its buttons and its closing are the `NotificationController`'s. */
 import DOMPurify from "dompurify";
-import { html, nothing, render } from "lit-html";
+import { html } from "lit-html";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
 import type { INotificationOptionsBase } from "./NotificationDef";
@@ -20,8 +20,8 @@ interface Screen {
 }
 
 export function showScreen(screen: Screen) {
-  fill("#notificationMessage", screen.message);
-  fill("#selectlistViewContent", screen.rows);
+  $("#notificationMessage").render(screen.message);
+  $("#selectlistViewContent").render(screen.rows);
   $("#selectlistMsgScroller").setShown(screen.rows !== undefined);
   $("#notificationImagePicker").setShown(screen.hasPicture === true);
   $("#notificationClose").setShown(screen.canClose === true);
@@ -44,10 +44,6 @@ export function showTitles({ headerTitle = "", title = "" }: INotificationOption
 export function clearScreen() {
   showTitles({});
   showScreen({ okCaption: "" });
-}
-
-function fill(selector: string, content: unknown = nothing) {
-  for (const element of $(selector)) render(content, element);
 }
 
 /** The texts of dialogs in general. */

@@ -1,1 +1,1 @@
-export { KVOError } from "../helpers/KVOError";
+export * from "../helpers/KVOError";

@@ -4,7 +4,7 @@ import type { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
 import type { EntityBase } from "./EntityBase";
 import { OnChangedEvent } from "./events";
 import { ItemCollectionEntityBase } from "./ItemCollectionEntityBase";
-import { KVOError } from "./KVOError";
+import { KVOError, messageOf } from "./KVOError";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
 import type { CompanySettingsRecord, Session } from "./Session";
@@ -125,8 +125,8 @@ export class SessionCompanyBasedLookupEntity<
       const { DataStore } = this.Session;
       return await DataStore.loadObjectByCustomFilter(this.ItemConstructor, companyFilter(this.Session));
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
-      throw new KVOError(`${this.ItemConstructor.name} object can not be loaded, message: ${reason}`);
+      const message = `${this.ItemConstructor.name} object can not be loaded, message: ${messageOf(error)}`;
+      throw new KVOError(message);
     }
   }
 

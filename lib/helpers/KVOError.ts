@@ -10,3 +10,6 @@ export class KVOError extends Error {
     super(errorMessage);
   }
 }
+
+/** What a failure says, whatever was thrown; without its stack. */
+export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,3 +1,4 @@
+import { messageOf } from "../../base/KVOError";
 import { phone } from "../../platform/phone";
 import { getRequiredStartPermissions } from "./permissions";
 import type { SessionController } from "./SessionController";
@@ -12,7 +13,7 @@ export async function waitForStartPermissions(session: SessionController) {
       await session.requestRequiredPermissions(getRequiredStartPermissions());
       return notice?.remove();
     } catch (refusal) {
-      notice ??= showNotice(refusal instanceof Error ? refusal.message : String(refusal));
+      notice ??= showNotice(messageOf(refusal));
       await session.delayMilliseconds(repeatMs);
     }
   }

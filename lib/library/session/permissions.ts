@@ -1,7 +1,7 @@
 /** What the driver must allow on Android before the app can work. Elsewhere nothing is asked. */
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { KVOError, messageOf } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { androidMajorVersion, isNativeShell, needRuntimePermissions } from "../../helpers/platform";
 import type { LocationAccess, Permission, RuntimePermissions } from "../../platform/permissions";
@@ -99,8 +99,7 @@ async function requestAlways(log: Log, access: LocationAccess) {
 }
 
 function logFailure(log: Log, error: unknown) {
-  const reason = error instanceof Error ? error.message : String(error);
-  log.debugLogText("CodeFramework", LogLevel.Normal, `LocationAuthorization: ${reason}`);
+  log.debugLogText("CodeFramework", LogLevel.Normal, `LocationAuthorization: ${messageOf(error)}`);
 }
 
 /** The system must not put the app to sleep while it records. Fails when it can't be exempted. */

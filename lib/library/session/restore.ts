@@ -2,7 +2,7 @@
  * On Android a service goes on recording while the app is closed. If a driver was logged in when the app ended,
  * his session is taken up again without asking him.
  */
-import { KVOError } from "../../base/KVOError";
+import { KVOError, messageOf } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { type ContinuationState, Tests } from "../notBuiltYet";
 import { type Credentials, prepareLogin } from "./login";
@@ -36,7 +36,7 @@ async function askBackgroundService(session: SessionController): Promise<boolean
   try {
     return await session.BackgroundService.checkForAndPrepareForUserSessionRestore();
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = messageOf(error);
     session.log(`Could not initialize backgroundservice: ${reason}`);
     throw new KVOError(`Error while initializing library, backgroundservice module, message: \r\n${reason}`);
   }

@@ -16,11 +16,6 @@ export interface StorePodSession extends Session {
 /** The send state of a task's message to the server. */
 @persisted
 export class QVMsgStorePod extends QuorvaRetryableMsgDefinitionBase<EoTask> {
-  /** Without a task only where the local store looks at the class. */
-  constructor(task?: EoTask) {
-    super(task as EoTask);
-  }
-
   override get PostSendAction(): PostItemSendAction {
     return PostItemSendAction.Persist;
   }

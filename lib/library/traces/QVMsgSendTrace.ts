@@ -11,11 +11,6 @@ import type { EoTrace } from "./EoTrace";
 /** The send state of a trace's message to the server. */
 @persisted
 export class QVMsgSendTrace extends QuorvaRetryableMsgDefinitionBase<EoTrace> {
-  /** Without a trace only where the local store looks at the class. */
-  constructor(trace?: EoTrace) {
-    super(trace as EoTrace);
-  }
-
   override get PostSendAction(): PostItemSendAction {
     return PostItemSendAction.Delete;
   }

@@ -1,4 +1,5 @@
 /** What a send pass decides about the messages of queued records: which go out now, which wait, which are given up. */
+import { stripTimePartOfUnixTimestamp } from "../helpers/dates";
 import type { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
 
@@ -110,11 +111,7 @@ function retriesExpired(message: Message, now: number): boolean {
  * must not make the queue give up the driver's work.
  */
 function daysPassed(lastAttempt: number, now: number): number {
-  return startOfDay(now) > startOfDay(lastAttempt) ? 1 : 0;
-}
-
-function startOfDay(moment: number): number {
-  return new Date(moment).setHours(0, 0, 0, 0);
+  return stripTimePartOfUnixTimestamp(now) > stripTimePartOfUnixTimestamp(lastAttempt) ? 1 : 0;
 }
 
 /** Marks a change that has to go out. Answers whether the message was clean until now. */

@@ -1,6 +1,7 @@
 /** The only place where instants become texts and texts become instants. */
 export {
   ageInYears,
+  dayMs,
   getDatePartOfDate,
   lastWholeHourAsUnixUTC,
   replaceDatePartOfISODate,

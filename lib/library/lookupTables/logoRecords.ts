@@ -1,11 +1,12 @@
 /** The stored logos of the logged-in company; each has one row and one file. */
 import type { DataFilter } from "../../base/Session";
 import { companyFilter } from "../../base/sessionRows";
+import { dayMs } from "../../helpers/dates";
 import { EoLogo } from "./EoLogo";
 import type { LogosSession } from "./LogosSession";
 import { deleteLogo, logoPath } from "./logoFiles";
 
-const unusedMs = 31 * 24 * 3600 * 1000;
+const unusedMs = 31 * dayMs;
 
 const rowsOf = (session: LogosSession, logoId: number): DataFilter => [
   ...companyFilter(session),

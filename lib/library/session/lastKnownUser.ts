@@ -1,9 +1,10 @@
+import { dayMs } from "../../helpers/dates";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { RememberPasswordOption } from "./companySettings/options";
 import type { SessionController } from "./SessionController";
 import type { EoUser } from "./user/EoUser";
 
-const sevenDaysMs = 7 * 86_400_000;
+const longestAbsenceMs = 7 * dayMs;
 
 /** Names the driver who was logged in last, so that he need not type who he is. */
 export function setLastKnownUser(session: SessionController) {
@@ -15,5 +16,5 @@ export function setLastKnownUser(session: SessionController) {
 }
 
 export function mayLogOnAutomatically(user: EoUser, lastActivity: number, now = Date.now()): boolean {
-  return user.RememberPassword === RememberPasswordOption.Remember && now - lastActivity < sevenDaysMs;
+  return user.RememberPassword === RememberPasswordOption.Remember && now - lastActivity < longestAbsenceMs;
 }

@@ -2,12 +2,10 @@
  * What becomes of tasks that the office no longer lists. An office that plans anew may take a task away and give it
  * back. What the driver had entered must be there then, so a task with which he has begun is put aside for a day.
  */
-import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import { dayMs, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { isWorkedOn } from "./workingCopy";
-
-const keptFor = 24 * 60 * 60_000;
 
 /** Marks what is not listed. Answers it without what was put aside before and can stay so. */
 export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
@@ -31,5 +29,5 @@ export function mayLeave(task: EoTask): boolean {
 function isPutAside(task: EoTask): boolean {
   if (task.RM_StorePod.IsDirty || task.IsCompleted || !isWorkedOn(task)) return false;
   const begins = [task.Storage, task.Details].map((copy) => copy.Completion.DateTimeBegin);
-  return begins.some((begin) => Date.now() - isoDateToUnixTimestamp(begin) < keptFor);
+  return begins.some((begin) => Date.now() - isoDateToUnixTimestamp(begin) < dayMs);
 }

@@ -4,6 +4,7 @@
  */
 import {
   currentISODate,
+  dayMs,
   isoDateIsValid,
   isoDateToUnixTimestamp,
   stripTimePartOfUnixTimestamp,
@@ -13,7 +14,6 @@ import type { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
 import type { EoUser } from "./EoUser";
 
 const minuteMs = 60_000;
-const dayMs = 86_400_000;
 const maxDaysSinceLookup = 14;
 const maxDaysPastTime = 7;
 

@@ -7,8 +7,8 @@ export function csvToIntArray(text: string): number[] {
 }
 
 /** The server sends some number lists as a text of numbers. */
-export function ensureNumberArray<T>(value: T): T extends string ? number[] : T {
-  return (typeof value === "string" ? csvToIntArray(value) : value) as T extends string ? number[] : T;
+export function ensureNumberArray(value: number[] | string): number[] {
+  return typeof value === "string" ? csvToIntArray(value) : value;
 }
 
 /** Puts new content into the same list object, so that whoever holds it sees the change; returns the old content. */

@@ -2,6 +2,7 @@ import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { ensureNumberArray } from "../../helpers/array";
 import { field } from "../../helpers/fieldRegistry";
+import { TaskKind } from "../lookupTables/EoTaskTypeEx";
 import { EoTaskAddress } from "./EoTaskAddress";
 import { EoTaskClient } from "./EoTaskClient";
 import { EoTaskCompletion } from "./EoTaskCompletion";
@@ -26,8 +27,8 @@ export class EoTaskDetails extends EntityBase {
   @field(EoTaskAddress) Address = new EoTaskAddress();
   @field(EoTaskRequested) Requested = new EoTaskRequested();
   @field(EoTaskPlanned) Planned = new EoTaskPlanned();
-  /** 1 loads, 2 unloads. */
-  @field("int") TaskTypeId = 0;
+  /** One of the `TaskKind`s. */
+  @field("int") TaskTypeId: number = TaskKind.unknown;
   @field("int?") TaskTypeIdEx: number | null = null;
   /** Only 1 means accepted. */
   @field("int") StatusAccepted = 0;
@@ -56,15 +57,15 @@ export class EoTaskDetails extends EntityBase {
   }
 
   set DisallowedProblemStateIds(ids: number[] | string) {
-    this.#disallowedProblemStateIds = ensureNumberArray(ids) as number[];
+    this.#disallowedProblemStateIds = ensureNumberArray(ids);
   }
 
   get IsLoadTask(): boolean {
-    return this.TaskTypeId === 1;
+    return this.TaskTypeId === TaskKind.load;
   }
 
   get IsUnloadTask(): boolean {
-    return this.TaskTypeId === 2;
+    return this.TaskTypeId === TaskKind.unload;
   }
 
   get HaveSettingsDefined(): boolean {

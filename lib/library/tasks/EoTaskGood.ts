@@ -70,6 +70,6 @@ export class EoTaskGood extends EntityBase {
   }
 
   set Characteristics(codes: number[] | string) {
-    this.#characteristics = ensureNumberArray(codes) as number[];
+    this.#characteristics = ensureNumberArray(codes);
   }
 }

@@ -2,8 +2,8 @@
  * Goods that a ride delivers but none of its tasks loads are taken along from the depot. For each delivery with such
  * goods the device makes a task of its own, in which the driver scans them before the ride. The server never sees it.
  */
-
 import type { EoRide } from "../lookupTables/EoRide";
+import { TaskKind } from "../lookupTables/EoTaskTypeEx";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { EoGoodCounterPartAddress } from "./EoGoodCounterPartAddress";
@@ -67,7 +67,7 @@ export function createDepotLoadTaskFromUnloadTask(
   details.OrderId = unloadTask.OrderId;
   details.RideId = ride.RideId;
   details.Address = ride.AddressStart;
-  details.TaskTypeId = 1;
+  details.TaskTypeId = TaskKind.load;
   details.TaskTypeIdEx = TaskTypesIdEx.depotLoadScanning;
   details.StatusAccepted = 1;
   details.Requested = EoTaskRequested.new(ride.StartMomentPta, ride.EndMomentPta);

@@ -165,6 +165,11 @@ export class ControllerBase implements Logger {
     return timers.execOnceEveryPromise(fullKey, timeWindowMs, this, startImmediately);
   }
 
+  /** For storing and sending that nobody waits for: a failure is in the log and stops nobody. */
+  inBackground(work: Promise<unknown>, location = "in the background") {
+    work.catch((error) => this.debugLogException("DataStorage", error, location));
+  }
+
   /** A plain delay: it outlives a logoff. */
   delayMilliseconds(milliseconds: number): Promise<void> {
     return new Promise((resolve) => setTimeout(resolve, milliseconds));

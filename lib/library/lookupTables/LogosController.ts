@@ -170,9 +170,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     }
     const { CompanySettings } = this.Session;
     if (CompanySettings.Item.LogoId === logo.LogoId) {
-      CompanySettings.SetLogoSequence(logo.Sequence).catch((error) =>
-        this.debugLogException("DataStorage", error, "SetLogoSequence"),
-      );
+      this.inBackground(CompanySettings.SetLogoSequence(logo.Sequence), "SetLogoSequence");
     }
     return this.#loadFileUrlAndPersist(logo, isRepeated);
   }

@@ -97,9 +97,7 @@ export function keepFirstLoginHosts(session: SessionController) {
 }
 
 function storeUser(session: SessionController) {
-  session.User.persistSessionData().catch((error) =>
-    session.debugLogException("DataStorage", error, "storing the hosts of the user"),
-  );
+  session.inBackground(session.User.persistSessionData(), "storing the hosts of the user");
 }
 
 /** The link asks for another host once every way to the present one has failed. */

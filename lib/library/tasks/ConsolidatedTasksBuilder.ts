@@ -132,9 +132,4 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
       if (this.Current) this.OnCurrentTaskChanged.triggerEvent(this.Current, changes);
     });
   }
-
-  /** Nothing that the driver does waits for the store, which reports its own failures. */
-  protected inBackground(work: Promise<unknown>) {
-    work.catch((error) => this.debugLogException("DataStorage", error, "ConsolidatedTasks"));
-  }
 }

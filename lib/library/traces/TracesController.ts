@@ -66,7 +66,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   setNewPreparedScanInfo(scan: ScannedBarcode) {
     this.PersistedState.PreparedScanInfo = new ScannedBarcodeResult(scan);
-    this.#inBackground(this.persistState());
+    this.inBackground(this.persistState());
   }
 
   processPreparedScanInfo() {
@@ -76,7 +76,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     this.addScannedBarcode(BarcodeScanned, SubTaskId, GoodId, TraceTypeId, TaskIdsConsolidated);
     this.PersistedState.PreparedScanInfo = null;
     // In this order, so that a restart in between doesn't lose the scan.
-    this.#inBackground(this.persistSessionData().then(() => this.persistState()));
+    this.inBackground(this.persistSessionData().then(() => this.persistState()));
   }
 
   #sendPreparedScan(occasion: string) {
@@ -159,7 +159,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       const moment = unixTimestampToISODate(timestamp);
       trace.Position = EoQVPosition.new(moment, latitude, longitude, platformIDCode());
     }
-    this.#inBackground(this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true));
+    this.inBackground(this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true));
   }
 
   /** Shows the result on the good wherever the stop has it, and that the task has scanned it. */
@@ -171,7 +171,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       scannedIds?.push(goodId);
       changed.add(task);
     }
-    for (const changedTask of changed) this.#inBackground(changedTask.persist());
+    for (const changedTask of changed) this.inBackground(changedTask.persist());
   }
 
   // Goods that the office doesn't know
@@ -198,7 +198,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       this.addScannedBarcode(barcodeScanned, taskId, good.GoodId, type.TraceTypeId, taskIdsOf(stop));
     }
     subTask.Goods.Items.push(good);
-    this.#inBackground(subTask.persist());
+    this.inBackground(subTask.persist());
     return { newGood: good, subTask };
   }
 
@@ -243,9 +243,4 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     if (!(message instanceof QVMsgSendTrace) || this.Items.includes(message.Item)) return;
     this.replaceCollection([...this.Items, message.Item]);
   };
-
-  /** Nothing that the driver does waits for the store, which reports its own failures. */
-  #inBackground(work: Promise<unknown>) {
-    work.catch((error) => this.debugLogException("DataStorage", error, "scanned barcode"));
-  }
 }

@@ -1,11 +1,11 @@
 import { html, nothing } from "lit-html";
+import { busy, button, errorNotice, progressBar } from "../../helpers/controls";
 import { kvoUILib } from "../../kvoUILib";
 import { __OnbtnDownloadCertificateClick, certificateInstructions } from "./certificate";
-import { busy, button, failure, panel, textField } from "./controls";
+import { panel, textField } from "./panelParts";
 import { textOf } from "./fields";
 import { __OnSelectOtherLogin } from "./knownUsers";
 import type { LoginPage } from "./LoginPage";
-import type { LogoffProgress } from "./logoffProgress";
 import { passwordChangeView } from "./passwordChangeView";
 
 const otherPanels = {
@@ -38,7 +38,7 @@ function loginForm(page: LoginPage) {
     <div class="content">
       <h1>${Txt.TxtEnterLoginData1}</h1>
       <p class="quiet">${Txt.TxtEnterLoginData2}</p>
-      ${failure("lbAuthenticationInfo", form.failureText)}
+      ${errorNotice("lbAuthenticationInfo", form.failureText)}
       ${textField(page, "edCompanyId", Txt.CompanyIdLabel, { placeholder: Txt.CompanyIdPlaceHolder })}
       ${textField(page, "edUsername", Txt.UserNameLabel, user)}
       ${textField(page, "edPassword", Txt.PasswordLabel, password)}
@@ -109,13 +109,14 @@ function connecting(page: LoginPage) {
 
 function logoff(page: LoginPage) {
   const { Txt, logoff } = page;
+  const { sent, total } = logoff.progress;
   const force = () => logoff.force();
   return panel(
     "pnLogoff",
     html`
       ${identity(Txt.TxtLogoff1, page)}
       ${busy(logoff.isWaiting ? Txt.TxtLogoff3 : Txt.TxtLogoff2)}
-      ${logoff.isWaiting ? progressBar(logoff.progress, Txt.TxtLogoff3) : nothing}`,
+      ${logoff.isWaiting ? progressBar(sent, total, Txt.TxtLogoff3) : nothing}`,
     [
       logoff.isUnanswered ? button("btnPerformLogoff", "second", Txt.LogoffButtonCaption, force) : nothing,
       logoff.offersForce
@@ -124,19 +125,6 @@ function logoff(page: LoginPage) {
     ],
   );
 }
-
-const progressBar = ({ total, sent }: LogoffProgress, meaning: string) => html`
-  <div class="line">
-    <div
-      class="progress grow"
-      role="progressbar"
-      aria-label=${meaning}
-      aria-valuenow=${sent}
-      aria-valuemax=${total}
-      style="--progress-value: ${sent}; --progress-max: ${total}"
-    ><b></b></div>
-    <strong>${sent} / ${total}</strong>
-  </div>`;
 
 function tutorialLogoff({ Txt, logoff }: LoginPage) {
   const heading = html`<h1>${Txt.TxtTutorialLogoff1}</h1>`;

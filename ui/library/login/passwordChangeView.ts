@@ -1,6 +1,7 @@
 import { html } from "lit-html";
+import { busy, button, errorNotice } from "../../helpers/controls";
 import { fillText } from "../../helpers/fillText";
-import { busy, button, failure, panel, textField } from "./controls";
+import { panel, textField } from "./panelParts";
 import { textOf } from "./fields";
 import type { LoginPage } from "./LoginPage";
 import { allCharacterTypes, requirementsOf } from "./passwordRules";
@@ -42,7 +43,7 @@ function form(page: LoginPage) {
         ${requirements(page)}
       </div>
       <div class="content">
-        ${failure("lbPasswordChangeError", passwordChange.errorText)}
+        ${errorNotice("lbPasswordChangeError", passwordChange.errorText)}
         ${textField(page, "edPasswordOld", passwordChange.oldPasswordLabel, oldPassword)}
         ${textField(page, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
         ${textField(page, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}

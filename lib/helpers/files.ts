@@ -118,6 +118,11 @@ export async function MoveFileFromEntry(fromFileEntry: FileEntry, toPath: string
   return moved;
 }
 
+/** Whether an operation failed because there is no such file or folder. */
+export function isNotFound(error: unknown): boolean {
+  return error instanceof DOMException && error.name === "NotFoundError";
+}
+
 /** The file behind an address that the camera gave. */
 export async function ResolveLocalFileSystemURL(url: string): Promise<FileEntry> {
   const file = await fileSystem().openAddress?.(url);

@@ -2,7 +2,7 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { cancelJsonRequest, PostArrayBuffer, postJsonRequest, type UploadHandle } from "../../helpers/ajax";
 import { debugLog, errorToString } from "../../helpers/debugLog";
-import { type FileEntry, type FolderEntry, GetDirectoryContent } from "../../helpers/files";
+import { type FileEntry, type FolderEntry, GetDirectoryContent, isNotFound } from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
 import { PictureContent } from "./PictureContent";
 import { pictureFolder, pictureNames, pictureQuery } from "./pictureAddress";
@@ -105,11 +105,7 @@ export class PictureUpload {
   }
 
   async #filesToSend(): Promise<FileEntry[]> {
-    const folder = pictureFolder(this.link.CompanyId);
-    const entries: (FileEntry | FolderEntry)[] = await GetDirectoryContent(folder, pictureNames, true).catch(
-      () => [],
-    );
-    const files = entries.filter((entry): entry is FileEntry => entry.isFile);
+    const files = (await this.#listFolder()).filter((entry): entry is FileEntry => entry.isFile);
     const { FeatureFlags } = this.link.Session;
     if (FeatureFlags.useLegacyPictureErrorHandling) return files;
 
@@ -119,6 +115,17 @@ export class PictureUpload {
       FeatureFlags.dangerouslyRemoveBrokenPictures === true && limit > 0 && failures(file) > limit;
     await Promise.all(files.filter(isBroken).map((file) => this.#remove(file)));
     return files.filter((file) => !isBroken(file)).sort((a, b) => failures(a) - failures(b));
+  }
+
+  async #listFolder(): Promise<(FileEntry | FolderEntry)[]> {
+    const folder = pictureFolder(this.link.CompanyId);
+    try {
+      return await GetDirectoryContent(folder, pictureNames, true);
+    } catch (error) {
+      // Until the driver takes his first picture there is no folder.
+      if (!isNotFound(error)) this.link.debugLogException("DataStorage", error, `listing ${folder}`);
+      return [];
+    }
   }
 
   async #remove(file: FileEntry) {

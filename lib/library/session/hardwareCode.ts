@@ -5,7 +5,7 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import { ReadTextFileContent, WriteTextFileContent } from "../../helpers/files";
+import { isNotFound, ReadTextFileContent, WriteTextFileContent } from "../../helpers/files";
 import { createLuhnNumber } from "../../helpers/numbers";
 import { androidMajorVersion, deviceFacts, isAndroid } from "../../helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
@@ -74,9 +74,10 @@ async function readBackup(log: Log): Promise<string | undefined> {
     log.log("Hardware code restored from file");
     return code;
   } catch (error) {
-    const isNewDevice = error instanceof DOMException && error.name === "NotFoundError";
-    if (!isNewDevice)
+    // A new device has no backup.
+    if (!isNotFound(error)) {
       log.debugLogException("CodeFramework", error, "initializeHardwareCodeBackup_AfterError");
+    }
     return undefined;
   }
 }

@@ -48,7 +48,8 @@ export async function requestRequiredPermissions(
 }
 
 async function requestAll(log: Log, runtime: RuntimePermissions, permissions: readonly Permission[]) {
-  const granted = await ask(runtime, permissions).catch(() => {
+  const granted = await ask(runtime, permissions).catch((error) => {
+    log.debugLogText("CodeFramework", LogLevel.Normal, `Permissions can't be asked for: ${messageOf(error)}`);
     throw new KVOError("Error while asking for required permissions.");
   });
   permissions.forEach((permission, i) => {

@@ -172,6 +172,6 @@ export class ControllerBase implements Logger {
 
   /** A plain delay: it outlives a logoff. */
   delayMilliseconds(milliseconds: number): Promise<void> {
-    return new Promise((resolve) => setTimeout(resolve, milliseconds));
+    return timers.delayMilliseconds(milliseconds);
   }
 }

@@ -64,6 +64,11 @@ export function runAsync(logger: MaybeLogger, method: TimerCallback, timeout = 1
   rescheduleTimer(`${prefix}async${actionCount}`, timeout || 1, logger, method);
 }
 
+/** A plain delay, which no logoff ends. */
+export function delayMilliseconds(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => runAsync(undefined, resolve, milliseconds));
+}
+
 /** Answers whether a timer was pending. */
 export function cancelTimer(key: string, logger?: MaybeLogger): boolean {
   const wasActive = timerActive(key);

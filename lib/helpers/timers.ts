@@ -4,6 +4,7 @@ export {
   activeTimerKeys,
   cancelTimer,
   cancelTimers,
+  delayMilliseconds,
   type MaybeLogger,
   rescheduleTimer,
   runAsync,

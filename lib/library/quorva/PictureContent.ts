@@ -2,6 +2,7 @@ import { decodeArrayBuffer } from "../../helpers/binary";
 import { type FileEntry, LocalFileEntry, ReadFileContent } from "../../helpers/files";
 import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { isNativeShell } from "../../helpers/platform";
+import { delayMilliseconds } from "../../helpers/timers";
 import type { LinkSession } from "./LinkSession";
 
 /** The bytes of one picture. Kept while it is tried again, they are neither read anew nor cut from their start. */
@@ -47,7 +48,7 @@ async function announced<Result>(
 ): Promise<Result> {
   session.startLongRunningTask();
   try {
-    await new Promise((resolve) => setTimeout(resolve, delayMs));
+    await delayMilliseconds(delayMs);
     return await work();
   } finally {
     session.stopLongRunningTask();

@@ -1,5 +1,5 @@
 import { stringifyToJson } from "../../helpers/serialization";
-import { delayMilliseconds } from "./delay";
+import { delayMilliseconds } from "../../helpers/timers";
 import { splitUrl } from "./endPoints";
 import { processRequest } from "./requestHandlers";
 import { lookupOrCreateSession, sendPingIfNeccessary } from "./sessions";

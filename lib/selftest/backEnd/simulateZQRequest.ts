@@ -1,4 +1,4 @@
-import { delayMilliseconds } from "./delay";
+import { delayMilliseconds } from "../../helpers/timers";
 import type { RequestBody, ZQStateController } from "./ZQStateController";
 
 /** The virtual back-end that runs in this page, if any. */

@@ -2,8 +2,7 @@ import type { Ajax, JsonPostOptions, KVOWebSocket, RequestHandle } from "../../h
 import { type HttpCall, noAnswer, timedOut } from "../../helpers/ajax/httpClient";
 import { keyedRequests } from "../../helpers/ajax/keyedRequests";
 import { Upload } from "../../helpers/ajax/upload";
-import { cancelTimer, rescheduleTimer, runAsync } from "../../helpers/timers";
-import { delayMilliseconds } from "./delay";
+import { cancelTimer, delayMilliseconds, rescheduleTimer, runAsync } from "../../helpers/timers";
 import { simulateZQRequest } from "./simulateZQRequest";
 import type { RequestBody } from "./ZQStateController";
 

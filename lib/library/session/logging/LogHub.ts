@@ -1,5 +1,5 @@
 import { KVOError } from "../../../base/KVOError";
-import { cancelTimer, rescheduleTimer, runAsync } from "../../../helpers/timers";
+import { cancelTimer, delayMilliseconds, rescheduleTimer, runAsync } from "../../../helpers/timers";
 import { settings } from "../../../settings";
 import type { EoLoggingEntity } from "./EoLoggingEntity";
 import type { HubListener, HubState, LogHubConnection } from "./LogHubConnection";
@@ -165,14 +165,12 @@ export class LogHub {
   async takeScreenshot() {
     if (!this.TestRunnerIsConnected) return;
     this.#screenshotIsCompleted = false;
-    await pause();
+    await delayMilliseconds(500);
     if (!this.TestRunnerIsConnected) return;
     this.call("takeScreenshot");
     const start = Date.now();
     while (!this.#screenshotIsCompleted && this.TestRunnerIsConnected && Date.now() - start <= 15_000) {
-      await pause();
+      await delayMilliseconds(500);
     }
   }
 }
-
-const pause = () => new Promise<void>((resolve) => runAsync(null, resolve, 500));

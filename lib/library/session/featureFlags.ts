@@ -1,5 +1,6 @@
 /** Fetches the feature flags of a company and driver, and keeps them for a start without a connection. */
 import { buildSettings } from "../../base/buildSettings";
+import { KVOError } from "../../base/KVOError";
 import { postJsonRequestReturnJsonString } from "../../helpers/ajax";
 import { globalObject } from "../../helpers/context";
 import { setActiveTags } from "../../helpers/debugLog";
@@ -75,7 +76,7 @@ export async function fetchRawFeatureFlags(request: Record<string, string>): Pro
 
 function ask(url: string, form: URLSearchParams): Promise<FeatureFlags> {
   return new Promise((resolve, reject) => {
-    const fail = (_request: unknown, status: string) => reject(status);
+    const fail = (_request: unknown, status: string) => reject(new KVOError(status));
     postJsonRequestReturnJsonString({
       url,
       data: form.toString(),
@@ -84,7 +85,7 @@ function ask(url: string, form: URLSearchParams): Promise<FeatureFlags> {
       success(answer) {
         const flags = readRecord(answer);
         if (flags) resolve(flags);
-        else reject(`The answer is no record of flags: ${answer.slice(0, 200)}`);
+        else reject(new KVOError(`The answer is no record of flags: ${answer.slice(0, 200)}`));
       },
       error: fail,
       ontimeout: fail,

@@ -103,7 +103,7 @@ class BrowserFile implements FileEntry {
   }
 }
 
-const pathIn = (folder: BrowserFolder | undefined, name: string) =>
+export const pathIn = (folder: { readonly fullPath: string } | undefined, name: string) =>
   folder ? `${folder.fullPath === "/" ? "" : folder.fullPath}/${name}` : "/";
 
 export const existsAlready = (path: string) =>

@@ -1,4 +1,4 @@
-import { existsAlready } from "./browserFiles.js";
+import { existsAlready, pathIn } from "./browserFiles.js";
 import type { FileEntry, FileSystem, FolderEntry } from "./files.js";
 
 /** A phone's file system in memory, for tests: `new SimulatedPhone({ files: simulatedFiles() })`. */
@@ -26,7 +26,7 @@ class MemoryFolder implements FolderEntry {
     readonly name: string,
     private parent?: MemoryFolder,
   ) {
-    this.fullPath = parent ? `${parent.fullPath === "/" ? "" : parent.fullPath}/${name}` : "/";
+    this.fullPath = pathIn(parent, name);
   }
 
   async openFolder(name: string, { create = false } = {}) {
@@ -36,7 +36,7 @@ class MemoryFolder implements FolderEntry {
   }
 
   async openFile(name: string, { create = false, exclusive = false } = {}) {
-    if (create && exclusive && this.entries.has(name)) throw existsAlready(`${this.fullPath}/${name}`);
+    if (create && exclusive && this.entries.has(name)) throw existsAlready(pathIn(this, name));
     const found = this.find(name, create, () => new MemoryFile(name, this));
     if (!found.isFile) throw new DOMException(`${found.fullPath} is a folder`, "TypeMismatchError");
     return found;
@@ -69,7 +69,7 @@ class MemoryFile implements FileEntry {
     readonly name: string,
     private folder: MemoryFolder,
   ) {
-    this.fullPath = `${folder.fullPath === "/" ? "" : folder.fullPath}/${name}`;
+    this.fullPath = pathIn(folder, name);
   }
 
   async address() {

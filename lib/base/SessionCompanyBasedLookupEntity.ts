@@ -1,5 +1,5 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
-import { quorvaHasSequenceFix } from "../helpers/platform";
+import { quorvaHasSequenceFix } from "../helpers/serverCapabilities";
 import type { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
 import type { EntityBase } from "./EntityBase";
 import { OnChangedEvent } from "./events";

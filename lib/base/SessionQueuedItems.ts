@@ -1,4 +1,4 @@
-import { quorvaSupportsMultiOperatorUploads } from "../helpers/platform";
+import { quorvaSupportsMultiOperatorUploads } from "../helpers/serverCapabilities";
 import type { CompanyBasedQVRetryableEntity, PersistHook } from "./CompanyBasedQVRetryableEntity";
 import { OnPersistCalledEvent } from "./events";
 import type { PersistedEntityBase } from "./PersistedEntityBase";

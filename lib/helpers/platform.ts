@@ -22,7 +22,6 @@ import {
 
 export * from "./deviceDetection";
 export { getPlatformKeyWords } from "./platformKeyWords";
-export * from "./serverCapabilities";
 
 export function canUseWebsockets(): boolean {
   // A switch for debugging the HTTP long polling.

@@ -6,7 +6,7 @@ import {
 import type { DirtyObjectsInfoKey, Session } from "../../base/Session";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { sealed } from "../../helpers/fieldRegistry";
-import { quorvaSupportsMultiOperatorUploads } from "../../helpers/platform";
+import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabilities";
 import type { EoChatMessage } from "./EoChatMessage";
 import { EoQVChatMessageSend } from "./EoQVChatMessageSend";
 

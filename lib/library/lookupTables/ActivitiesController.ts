@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsActivities, quorvaSupportsCustomTaskTypes } from "../../helpers/platform";
+import { quorvaSupportsActivities, quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
 import { EoActivities, EoActivitiesState, EoActivity, EoQVResponseActivities } from "./EoActivity";
 import { type EoTaskTypeEx, TaskKind } from "./EoTaskTypeEx";
 

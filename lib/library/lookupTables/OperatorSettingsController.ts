@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
-import { quorvaSupportsActivities } from "../../helpers/platform";
 import { assignNonObjectProperties } from "../../helpers/serialization";
+import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import {
   EoOperatorSettings,
   EoOperatorSettingsState,

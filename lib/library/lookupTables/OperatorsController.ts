@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsActivities } from "../../helpers/platform";
+import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { sortCollection } from "../../helpers/sorting";
 import { type EoOperator, EoOperators, EoOperatorsState, EoQVResponseOperators } from "./EoOperator";
 

@@ -2,7 +2,7 @@ import type { IDelegate } from "../../base/events";
 import { LogLevel } from "../../base/ILogging";
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsPackageBalances } from "../../helpers/platform";
+import { quorvaSupportsPackageBalances } from "../../helpers/serverCapabilities";
 import type { EoTaskAddress } from "../tasks/EoTaskAddress";
 import {
   type EoPackageBalances,

@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsCustomTaskTypes } from "../../helpers/platform";
+import { quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
 import {
   EoQVResponseTaskTypeExList,
   type EoTaskTypeEx,

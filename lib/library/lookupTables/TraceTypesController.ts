@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsTraceTypes } from "../../helpers/platform";
+import { quorvaSupportsTraceTypes } from "../../helpers/serverCapabilities";
 import { EoQVResponseTraceTypes, type EoTraceType, EoTraceTypes, EoTraceTypesState } from "./EoTraceType";
 
 /** Keeps the stages in the handling of goods that a scan can record. */

@@ -1,6 +1,6 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
-import { quorvaSupportsRefuellingStops } from "../../helpers/platform";
+import { quorvaSupportsRefuellingStops } from "../../helpers/serverCapabilities";
 import { sortCollection } from "../../helpers/sorting";
 import { EoQVResponseVehicles, type EoVehicle, EoVehicleList, EoVehiclesState } from "./EoVehicle";
 

@@ -1,7 +1,7 @@
 /** The reference tables that the task list needs: without them its tasks cannot be shown or scanned. */
 import type { Logger } from "../../base/ILogging";
 import { sendCrashReport } from "../../base/sendCrashReport";
-import { quorvaSupportsCustomTaskTypes, quorvaSupportsTraceTypes } from "../../helpers/platform";
+import { quorvaSupportsCustomTaskTypes, quorvaSupportsTraceTypes } from "../../helpers/serverCapabilities";
 import type { LookupTable, TasksSession } from "./TasksSession";
 
 const longestWait = 20_000;

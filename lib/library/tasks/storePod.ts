@@ -1,4 +1,4 @@
-import { quorvaSupportsMultiOperatorUploads } from "../../helpers/platform";
+import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabilities";
 import { EoQVStorePod, StorePodTaskState } from "./EoQVStorePod";
 import type { EoTask } from "./EoTask";
 import { EoTaskCompletion } from "./EoTaskCompletion";

@@ -4,7 +4,7 @@ import {
   QuorvaRetryableMsgDefinitionBase,
 } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { DirtyObjectsInfoKey, Session } from "../../base/Session";
-import { quorvaSupportsScanLocationData } from "../../helpers/platform";
+import { quorvaSupportsScanLocationData } from "../../helpers/serverCapabilities";
 import { EoQVTrace, EoQVTraces } from "./EoQVTraces";
 import type { EoTrace } from "./EoTrace";
 

@@ -1,4 +1,4 @@
-import { quorvaSupportsRefuellingStops } from "../../../lib/helpers/platform";
+import { quorvaSupportsRefuellingStops } from "../../../lib/helpers/serverCapabilities";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { $ } from "../../helpers/elements";

@@ -1,7 +1,7 @@
 import { persisted } from "../../../base/entityRegistry";
 import { PersistedEntityBase } from "../../../base/PersistedEntityBase";
 import { field, registered, sensitiveField } from "../../../helpers/fieldRegistry";
-import { quorvaSupportsTraceTypeIdUnknown } from "../../../helpers/platform";
+import { quorvaSupportsTraceTypeIdUnknown } from "../../../helpers/serverCapabilities";
 import * as options from "./options";
 
 /**

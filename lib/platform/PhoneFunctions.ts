@@ -1,7 +1,7 @@
-import type { AppAvailability, AppExit, ExternalWindows } from "./apps.js";
-import type { Camera } from "./camera.js";
-import type { CrashReports } from "./crashReports.js";
-import type { DeviceFacts, ImeiReader } from "./device.js";
+import type { AppAvailability, AppExit, ExternalWindows } from "./apps";
+import type { Camera } from "./camera";
+import type { CrashReports } from "./crashReports";
+import type { DeviceFacts, ImeiReader } from "./device";
 import type {
   Cutouts,
   FullScreen,
@@ -10,21 +10,21 @@ import type {
   StatusBar,
   SystemTheme,
   TextZoom,
-} from "./display.js";
-import type { FileSystem } from "./files.js";
-import type { Keyboard, SoftKeyboard, ViewShrinker } from "./keyboard.js";
-import type { KeyStore } from "./keyStore.js";
-import type { NativeHttp } from "./nativeHttp.js";
-import type { Network } from "./network.js";
-import type { LocalNotifications } from "./notices.js";
+} from "./display";
+import type { FileSystem } from "./files";
+import type { Keyboard, SoftKeyboard, ViewShrinker } from "./keyboard";
+import type { KeyStore } from "./keyStore";
+import type { NativeHttp } from "./nativeHttp";
+import type { Network } from "./network";
+import type { LocalNotifications } from "./notices";
 import type {
   BatteryOptimisation,
   LocationAccess,
   OverlayPermission,
   RuntimePermissions,
-} from "./permissions.js";
-import type { BackgroundMode, UnlimitedBackground, WakeLock } from "./power.js";
-import type { Beeper, SoundPlayer, Vibration } from "./sound.js";
+} from "./permissions";
+import type { BackgroundMode, UnlimitedBackground, WakeLock } from "./power";
+import type { Beeper, SoundPlayer, Vibration } from "./sound";
 
 /**
  * Everything that a phone may be able to do for the app, and the whole list of what a native shell publishes.

@@ -1,4 +1,4 @@
-import { inNativeShell } from "./nativeShell.js";
+import { inNativeShell } from "./nativeShell";
 
 /** Opens an address outside the app: a web page, or "tel:" and a number. */
 export interface ExternalWindows {

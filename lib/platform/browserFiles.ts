@@ -1,4 +1,4 @@
-import type { FileEntry, FileSystem, FolderEntry } from "./files.js";
+import type { FileEntry, FileSystem, FolderEntry } from "./files";
 
 /** The browser's private file system for this site; it grows without asking. */
 export function browserFiles(): FileSystem | undefined {

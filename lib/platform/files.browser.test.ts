@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import type { FileSystem, FolderEntry } from "./files.js";
-import { phone } from "./phone.js";
-import { simulatedFiles } from "./simulatedFiles.js";
+import type { FileSystem, FolderEntry } from "./files";
+import { phone } from "./phone";
+import { simulatedFiles } from "./simulatedFiles";
 
 // Other tests trust the simulated files, so both have to keep the same promises.
 describe.each([

@@ -1,4 +1,4 @@
-import type { PhoneFunctions } from "./PhoneFunctions.js";
+import type { PhoneFunctions } from "./PhoneFunctions";
 
 /**
  * What a native shell must provide: one object named `nativeShell` on the global object, in place before the

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { onPendingCameraResult, onShellEvent, shellReady } from "./nativeShell.js";
-import { phone } from "./phone.js";
-import { answers, SimulatedPhone } from "./simulatedPhone.js";
+import { onPendingCameraResult, onShellEvent, shellReady } from "./nativeShell";
+import { phone } from "./phone";
+import { answers, SimulatedPhone } from "./simulatedPhone";
 
 let simulated: SimulatedPhone;
 beforeEach(() => {

@@ -1,10 +1,10 @@
-import { browserWindows } from "./apps.js";
-import { browserFiles } from "./browserFiles.js";
-import { browserOrientation } from "./display.js";
-import { browserNetwork } from "./network.js";
-import type { PhoneFunctions } from "./PhoneFunctions.js";
-import { browserWakeLock } from "./power.js";
-import { browserVibration } from "./sound.js";
+import { browserWindows } from "./apps";
+import { browserFiles } from "./browserFiles";
+import { browserOrientation } from "./display";
+import { browserNetwork } from "./network";
+import type { PhoneFunctions } from "./PhoneFunctions";
+import { browserWakeLock } from "./power";
+import { browserVibration } from "./sound";
 
 type BrowserForms = { [Name in keyof PhoneFunctions]: () => PhoneFunctions[Name] | undefined };
 

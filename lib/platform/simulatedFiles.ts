@@ -1,5 +1,5 @@
-import { existsAlready, pathIn } from "./browserFiles.js";
-import type { FileEntry, FileSystem, FolderEntry } from "./files.js";
+import { existsAlready, pathIn } from "./browserFiles";
+import type { FileEntry, FileSystem, FolderEntry } from "./files";
 
 /** A phone's file system in memory, for tests: `new SimulatedPhone({ files: simulatedFiles() })`. */
 export function simulatedFiles(): FileSystem {

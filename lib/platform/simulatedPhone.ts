@@ -1,6 +1,6 @@
-import type { DeviceFacts } from "./device.js";
-import type { NativeShell, PendingResult, ShellEvent } from "./nativeShell.js";
-import type { PhoneFunctions } from "./PhoneFunctions.js";
+import type { DeviceFacts } from "./device";
+import type { NativeShell, PendingResult, ShellEvent } from "./nativeShell";
+import type { PhoneFunctions } from "./PhoneFunctions";
 
 /**
  * A native shell for tests. It has the phone functions that it is given and no others, each played by the test:

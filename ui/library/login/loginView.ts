@@ -2,10 +2,10 @@ import { html, nothing } from "lit-html";
 import { busy, button, errorNotice, progressBar } from "../../helpers/controls";
 import { kvoUILib } from "../../kvoUILib";
 import { __OnbtnDownloadCertificateClick, certificateInstructions } from "./certificate";
-import { panel, textField } from "./panelParts";
 import { textOf } from "./fields";
 import { __OnSelectOtherLogin } from "./knownUsers";
 import type { LoginPage } from "./LoginPage";
+import { panel, textField } from "./panelParts";
 import { passwordChangeView } from "./passwordChangeView";
 
 const otherPanels = {

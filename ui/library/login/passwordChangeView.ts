@@ -1,9 +1,9 @@
 import { html } from "lit-html";
 import { busy, button, errorNotice } from "../../helpers/controls";
 import { fillText } from "../../helpers/fillText";
-import { panel, textField } from "./panelParts";
 import { textOf } from "./fields";
 import type { LoginPage } from "./LoginPage";
+import { panel, textField } from "./panelParts";
 import { allCharacterTypes, requirementsOf } from "./passwordRules";
 
 export function passwordChangeView(page: LoginPage) {

@@ -26,7 +26,7 @@ export function inputMarkup(options: INotificationInputQueryOptions, reactions: 
     if (inputType === "number" && !fitsNumber(event.data ?? "", isDecimal)) event.preventDefault();
   };
   return html`
-    <div id="notificationInputBox" class=${isDate ? "notificationInputBoxDate" : nothing}>
+    <div id="notificationInputBox" class="field ${isDate ? "notificationInputBoxDate" : ""}">
       ${isDate ? ghost : nothing}
       <input
         id="notificationInput"

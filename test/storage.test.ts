@@ -2,9 +2,9 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, chromium } from "playwright-core";
-import { build, type Rolldown } from "vite";
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { findChromium } from "../tools/chromium.js";
+import { buildModule } from "./buildModule";
 import type { ScansPage } from "./storage/scans";
 
 declare const page: ScansPage;
@@ -16,11 +16,8 @@ let profile: string;
 let device: BrowserContext;
 
 beforeAll(async () => {
-  const built = await build({
-    logLevel: "warn",
-    build: { write: false, rolldownOptions: { input: "test/storage/scans.ts" } },
-  });
-  script = (built as Rolldown.RolldownOutput).output[0].code;
+  const [{ code }] = await buildModule("test/storage/scans.ts");
+  script = code;
 });
 
 beforeEach(async () => {

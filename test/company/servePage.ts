@@ -1,14 +1,10 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { build, type Rolldown } from "vite";
+import { buildModule } from "../buildModule";
 
-/** Builds a script as the app is built, and serves a page with nothing else. */
+/** Builds a script and serves a page with nothing else. */
 export async function servePage(script: string) {
-  const built = await build({
-    logLevel: "warn",
-    build: { write: false, rolldownOptions: { input: script } },
-  });
-  const { output } = built as Rolldown.RolldownOutput;
+  const output = await buildModule(script);
   const server = createServer((request, response) => {
     const file = output.find(({ fileName }) => request.url === `/${fileName}`);
     response.setHeader("content-type", file ? "text/javascript" : "text/html");

@@ -5,6 +5,7 @@ import { cancelTimers } from "../../lib/helpers/timers";
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
 import { SessionState } from "../../lib/library/session/SessionState";
 import { silentNetwork } from "../../lib/testing/memorySession";
+import { type Host, hosts, renderHost } from "../../pages/hosts";
 import template from "../../pages/template.html?raw";
 import { setShell } from "../kvoUILib";
 import { UILibrary } from "../library/interface/UILibrary";
@@ -16,11 +17,9 @@ const sections = import.meta.glob<string>("../../pages/sections/*.html", {
 });
 
 /** Puts the frame and the sections of all pages into the test's document, as a host page has them. */
-export function showFrame() {
-  const markup = template.replace(
-    /<!--section:(\w+)-->/g,
-    (_, name) => sections[`../../pages/sections/${name}.html`] ?? "",
-  );
+function showFrame() {
+  const [host] = hosts as [Host];
+  const markup = renderHost(template, host, (name) => sections[`../../pages/sections/${name}.html`] ?? "");
   document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readSettings } from "./settings.js";
+import { readSettings } from "./settings";
 
 test("without an environment nothing leaves this machine", () => {
   const addresses = JSON.stringify(readSettings({})).match(/[\w-]+\.[\w.-]+|https?:[^"]+/g);

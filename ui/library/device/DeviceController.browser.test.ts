@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
-import { androidPhone, answers, fails, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
+import { androidPhone, answers, fails, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
-import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
+import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { memorySession, settle } from "../../../lib/testing/memorySession";
 import { SoundController } from "./SoundController";
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { Barcode } from "../../../lib/library/traces/Barcode";
-import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
+import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "../interface/UILibrary";

@@ -1,9 +1,8 @@
-import { field, registered } from "../helpers/fieldRegistry";
+import { field } from "../helpers/fieldRegistry";
 import { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
 import type { QuorvaResult } from "./Session";
 
 /** The standard answer: from the server to a message, and from the app to a package of the server. */
-@registered
 export class EoQVResult extends QuorvaMsgEntityBase implements QuorvaResult {
   @field("string") Success = "";
   /** Has no value, and so is not written, unless something failed. */

@@ -84,7 +84,7 @@ export function sensitiveField(type?: FieldType, arrayDepth = 0) {
   return field(type, arrayDepth, true);
 }
 
-/** Makes a record class known by its name, for fields that name it as a text. */
+/** Makes a record class known by its name, for fields and for the server link, which name it as a text. */
 export function registered(classType: RecordClass) {
   registeredConstructors.set(classType.name, classType);
   for (const waiting of incompleteClasses) registeredFields.delete(waiting);

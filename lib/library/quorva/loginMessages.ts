@@ -1,9 +1,8 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-import { field, registered, sealed, sensitiveField } from "../../helpers/fieldRegistry";
+import { field, sealed, sensitiveField } from "../../helpers/fieldRegistry";
 
 /** Begins a login; the server answers with a challenge. */
 @sealed
-@registered
 export class EoQVLogin extends QuorvaMsgEntityBase {
   @field() Username = "";
   @field() HardwareCode = "";
@@ -13,21 +12,18 @@ export class EoQVLogin extends QuorvaMsgEntityBase {
 }
 
 @sealed
-@registered
 export class EoQVChallenge extends QuorvaMsgEntityBase {
   @sensitiveField() Challenge = "";
 }
 
 /** Proves that the driver knows the password, without sending it. */
 @sealed
-@registered
 export class EoQVResponse extends QuorvaMsgEntityBase {
   @sensitiveField() Response = "";
 }
 
 /** The one message that needs no login, since the server may refuse a password as too weak. */
 @sealed
-@registered
 export class EoQVChangePassword extends QuorvaMsgEntityBase {
   @field() Username = "";
   @sensitiveField() Password = "";
@@ -36,7 +32,6 @@ export class EoQVChangePassword extends QuorvaMsgEntityBase {
 
 /** Tells after each login which device this is and how push messages reach it. */
 @sealed
-@registered
 export class EoQVHardwareCode extends QuorvaMsgEntityBase {
   @field() HardwareCode = "";
   @field() PushRegistrationToken = "";

@@ -1,10 +1,9 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
-import { field, registered } from "../../helpers/fieldRegistry";
+import { field } from "../../helpers/fieldRegistry";
 
 /** A communication server of a company, as the company lookup names it. */
 @persisted
-@registered
 export class EoQuorvaHost extends EntityBase {
   /** Host name, or "./", a host name, "/" and the id of a proxy cluster that serves the company. */
   @field("string") Host = "";

@@ -1,7 +1,5 @@
 import { persisted } from "../../base/entityRegistry";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
-import { registered } from "../../helpers/fieldRegistry";
 
 @persisted
-@registered
 export class EoRuzState extends PersistedEntityBase {}

@@ -1,6 +1,6 @@
 import { persisted } from "../../../base/entityRegistry";
 import { PersistedEntityBase } from "../../../base/PersistedEntityBase";
-import { field, registered, sensitiveField } from "../../../helpers/fieldRegistry";
+import { field, sensitiveField } from "../../../helpers/fieldRegistry";
 import { quorvaSupportsTraceTypeIdUnknown } from "../../../helpers/serverCapabilities";
 import * as options from "./options";
 
@@ -29,7 +29,6 @@ function offWithoutTracking(off: number | boolean) {
  * A field named `...Sequence` is the version of a table on the server: a new value makes the table's owner fetch it.
  */
 @persisted
-@registered
 export class EoCompanySettings extends PersistedEntityBase {
   /** The lower-case company id with which its drivers log in. */
   @field("string") CompanyLoginId = "";

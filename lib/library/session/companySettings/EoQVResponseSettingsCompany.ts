@@ -1,5 +1,5 @@
 import { QuorvaMsgEntityBase } from "../../../base/QuorvaMsgEntityBase";
-import { field, fieldsOf, registered, type TypeText } from "../../../helpers/fieldRegistry";
+import { field, fieldsOf, type TypeText } from "../../../helpers/fieldRegistry";
 import { EoCompanySettings } from "./EoCompanySettings";
 
 /** What the record holds besides the server's settings: its identity, and what the device decides itself. */
@@ -20,7 +20,6 @@ export const sentSettings = fields.filter((name) => !ownFields.includes(name)) a
  * The server's answer to "RequestSettingsCompany". It has the fields of the company's record with their defaults,
  * so that the two can't drift apart.
  */
-@registered
 export class EoQVResponseSettingsCompany extends QuorvaMsgEntityBase {
   constructor() {
     super();

@@ -2,13 +2,12 @@ import { buildSettings } from "../../../base/buildSettings";
 import { persisted } from "../../../base/entityRegistry";
 import { PersistedEntityBase } from "../../../base/PersistedEntityBase";
 import { currentISODate, currentUnixTimestamp } from "../../../helpers/dates";
-import { field, registered, sealed, sensitiveField } from "../../../helpers/fieldRegistry";
+import { field, sealed, sensitiveField } from "../../../helpers/fieldRegistry";
 import { keepHardwareCode, keptHardwareCode } from "../hardwareCode";
 
 /** What the device remembers whoever is logged in. There is one such record, and no logoff removes it. */
 @sealed
 @persisted
-@registered
 export class EoGlobalSettings extends PersistedEntityBase {
   #hardwareCode = keptHardwareCode();
 

@@ -1,13 +1,12 @@
 import { persisted } from "../../../base/entityRegistry";
 import { PersistedEntityBase } from "../../../base/PersistedEntityBase";
-import { field, registered, sensitiveField } from "../../../helpers/fieldRegistry";
+import { field, sensitiveField } from "../../../helpers/fieldRegistry";
 import { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
 import { RememberPasswordOption } from "../companySettings/options";
 import { DarkMode } from "./DarkMode";
 
 /** A driver who has logged in on this device; there is one record for each company id and user name. */
 @persisted
-@registered
 export class EoUser extends PersistedEntityBase {
   #darkMode?: string;
   #darkModeEnabled?: boolean;

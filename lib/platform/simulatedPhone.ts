@@ -13,7 +13,8 @@ import type { PhoneFunctions } from "./PhoneFunctions";
  *     phone.raise("pause");
  *     phone.remove();
  *
- * Wrap a function in `vi.fn` to see its calls. Only tests import this module.
+ * Wrap a function in `vi.fn` to see its calls. Only tests import this module; it stands here for those of this folder,
+ * which import nothing of the rest.
  */
 export class SimulatedPhone {
   /** What the app sees; functions may be exchanged while it runs. */

@@ -1,4 +1,3 @@
-import { LogLevel } from "../../../base/ILogging";
 import { KVOError } from "../../../base/KVOError";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
 import { mayStore } from "../../../base/sessionRows";
@@ -106,7 +105,7 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
   async setUserSetting<Name extends UserSetting>(name: Name, value: EoUser[Name]) {
     if (!this.Session.Started) throw new KVOError("No session active");
     if (typeof value !== typeof this.Item[name]) throw new KVOError("Invalid datatype");
-    this.debugLogText("CodeFramework", LogLevel.Normal, `Setting ${name} to ${value}`);
+    this.log(`Setting ${name} to ${value}`);
     if (value === this.Item[name]) return;
     this.Item[name] = value;
     await this.persistSessionData();

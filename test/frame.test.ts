@@ -1,29 +1,17 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { settings } from "../lib/settings";
-import { CompanyServer } from "../tools/companyServer";
-import { useChromium } from "./chromium";
-import { connectTo } from "./company/connect";
+import { expect, test } from "vitest";
+import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
 
-const browser = useChromium();
-let server: CompanyServer;
+const device = useDriversApp();
 
-beforeAll(async () => {
-  server = await new CompanyServer().start();
-});
-afterAll(() => server.stop());
-
-async function openAndLogIn() {
-  const { page } = await browser.open("uiFF", connectTo(server), { ignoreHTTPSErrors: true });
-  await page.locator("#login").waitFor();
-  const { companyId, userName, password } = settings.testDriver;
-  await page.evaluate((driver) => void m.Session.start(...driver), [companyId, userName, password] as const);
-  await page.locator("#tasks").waitFor();
-  return page;
+async function logIn() {
+  await device.logIn();
+  await device.tasksShow();
+  return device.page;
 }
 
 test("a driver's company fills the menu, which is good to read with every sign that it can show", async () => {
-  const page = await openAndLogIn();
+  const page = await logIn();
   for (const button of [".btnTasks", ".btnChat", ".btnContacts", ".btnGasStation"]) {
     await page.locator(`#primaryButtons ${button}`).waitFor();
   }
@@ -38,9 +26,12 @@ test("a driver's company fills the menu, which is good to read with every sign t
 });
 
 test("nothing below the wait screen can be touched", async () => {
-  const page = await openAndLogIn();
-  const { x = 0, y = 0 } = (await page.locator(".btnChat").boundingBox()) ?? {};
-  const touchChat = () => page.touchscreen.tap(x + 20, y + 20);
+  const page = await logIn();
+  // Its place changes while the company's tables arrive.
+  const touchChat = async () => {
+    const { x = 0, y = 0 } = (await page.locator(".btnChat").boundingBox()) ?? {};
+    await page.touchscreen.tap(x + 20, y + 20);
+  };
   await page.evaluate(() => m.WaitScreen.show());
   await touchChat();
   await page.waitForTimeout(200);

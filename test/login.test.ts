@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { EoQVResult } from "../lib/library/quorva/EoQVResult";
 import { settings } from "../lib/settings";
-import { useLoginPage } from "./company/loginPage";
+import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
 
-const device = useLoginPage();
+const device = useDriversApp();
 const { userName, password } = settings.testDriver;
 
 test("a driver logs in for the first time, out, and in again without typing", async () => {

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { settings } from "../lib/settings";
-import { useLoginPage } from "./company/loginPage";
+import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
 
-const device = useLoginPage();
+const device = useDriversApp();
 const { companyId, userName, password } = settings.testDriver;
 
 test("a known driver works without his server, and what is unsent outlasts a restart and a forced logoff", async () => {

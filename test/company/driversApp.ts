@@ -3,12 +3,20 @@ import { afterEach, beforeEach } from "vitest";
 import { settings } from "../../lib/settings";
 import { CompanyServer } from "../../tools/companyServer";
 import { useChromium } from "../chromium";
-import { connectTo } from "./connect";
 
 const { companyId, userName, password } = settings.testDriver;
 
-/** Each test begins with the login page on a new device, and a company whose server runs. */
-export function useLoginPage() {
+/**
+ * Each test begins with the app on a new device, where the login page shows, and a company whose server runs:
+ *
+ *     const device = useDriversApp();
+ *
+ *     test("...", async () => {
+ *       await device.logIn();
+ *       await device.tasksShow();
+ *       await device.page.tap(".btnChat");
+ */
+export function useDriversApp() {
   const browser = useChromium();
   let server: CompanyServer;
   let page: Page;
@@ -55,3 +63,10 @@ export function useLoginPage() {
       }),
   };
 }
+
+/** Leads the app's company lookup to this server, at whatever port it listens. */
+const connectTo = (server: CompanyServer) => (page: Page) =>
+  page.route(/\/ruz\/json\//, (route) => {
+    const url = route.request().url();
+    return route.continue({ url: url.replace(/\/\/[^/]+/, `//localhost:${server.port}`) });
+  });

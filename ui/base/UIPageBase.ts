@@ -4,7 +4,22 @@ import { kvoUILib } from "../kvoUILib";
 import type { PageName } from "../pageNames";
 import { type TextGroup, UIControllerBase } from "./UIControllerBase";
 
-/** The base of every page: it prepares itself when it is to be shown and cleans up when it was left. */
+/**
+ * The base of every page: it prepares itself when it is to be shown and cleans up when it was left.
+ *
+ *     export class ContactsPage extends UIPageBase<"ContactsPage"> {
+ *       override async initialize() {
+ *         this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
+ *         await super.initialize();
+ *       }
+ *
+ *       override setupPage(onPageChange: boolean) {
+ *         if (!super.setupPage(onPageChange)) return false;
+ *         $("#contactsList").render(this.Session.DialNumbers.Items.map(contactRow));
+ *         return true;
+ *       }
+ *     }
+ */
 export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UIControllerBase<Group> {
   readonly #allowsLongRunningTasks: boolean;
   readonly #showHeader: boolean;

@@ -17,7 +17,7 @@ function __OnWindowResize(shell: UILibrary) {
   );
 }
 
-/** Held sideways, a phone has no height to spare: the header's buttons move to the bar beside the page. */
+/** Held sideways, a phone has no height to spare: the header's buttons move to the bar below the page. */
 export function arrangeHeader(isLandscape: boolean) {
   const [left, right] = isLandscape
     ? [$("#primaryButtons"), $("#primaryButtons")]

@@ -6,7 +6,7 @@ import { $ } from "../../helpers/elements";
 const randomUpTo = (limit: number) => Math.round(Math.random() * limit);
 
 /** How the session reaches its server, and whether work waits for it. */
-export function statusClassesOf({ Started, InTutorialMode, Quorva, DirtyObjectInfo }: SessionController) {
+function statusClassesOf({ Started, InTutorialMode, Quorva, DirtyObjectInfo }: SessionController) {
   if (!Started) return "status-not-logged-in";
   const icon = "btnStateInfoIcon fas fa-circle";
   if (!InTutorialMode && !Quorva.IsAuthenticated) return `${icon} blink status-not-authenticated`;

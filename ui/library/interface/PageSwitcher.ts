@@ -98,6 +98,6 @@ function pageOpenTo({ Started, SessionDataLoaded }: SessionController, page: Pag
 }
 
 /** A return to the previous page takes its entry away again, so that the way back never runs in circles. */
-export function historyAfter(history: readonly PageName[], left: PageName, entered: PageName) {
+function historyAfter(history: readonly PageName[], left: PageName, entered: PageName) {
   return history.at(-1) === entered ? history.slice(0, -1) : [...history, left].slice(-maxHistory);
 }

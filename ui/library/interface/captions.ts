@@ -11,7 +11,7 @@ export function followLanguage(shell: UILibrary) {
   writeCaptions();
 }
 
-export function writeCaptions() {
+function writeCaptions() {
   document.documentElement.lang = uiTxt.Current.languageKey;
   for (const element of $("[data-txt]")) element.textContent = textOf(element.dataset.txt);
   for (const element of $("[data-txt-label]")) element.ariaLabel = textOf(element.dataset.txtLabel);

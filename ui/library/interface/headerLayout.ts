@@ -18,7 +18,7 @@ function __OnWindowResize(shell: UILibrary) {
 }
 
 /** Held sideways, a phone has no height to spare: the header's buttons move to the bar below the page. */
-export function arrangeHeader(isLandscape: boolean) {
+function arrangeHeader(isLandscape: boolean) {
   const [left, right] = isLandscape
     ? [$("#primaryButtons"), $("#primaryButtons")]
     : [$("#logoHeader .buttons-left"), $("#logoHeader .buttons-right")];

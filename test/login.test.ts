@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { EoQVResult } from "../lib/library/quorva/EoQVResult";
+import { EoQVResult } from "../lib/base/EoQVResult";
 import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";

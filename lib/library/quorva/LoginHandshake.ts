@@ -1,9 +1,9 @@
 import { buildSettings } from "../../base/buildSettings";
+import { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import { deviceHardwareType, deviceOS } from "../../helpers/platform";
-import { EoQVResult } from "./EoQVResult";
 import { loginResponse, securityLevel } from "./login";
 import { EoQVChallenge, EoQVChangePassword, EoQVLogin, EoQVResponse } from "./loginMessages";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";

@@ -11,7 +11,7 @@ import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import "../tasks/EoQVNotifyTasksChanged";
 import "../tasks/EoQVResponseTasks";
-import { EoQVResult } from "./EoQVResult";
+import { EoQVResult } from "../../base/EoQVResult";
 import { QuorvaController } from "./QuorvaController";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 

@@ -1,3 +1,4 @@
+import { EoQVResult } from "../../base/EoQVResult";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import type { ServerLink } from "../../base/Session";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
@@ -8,7 +9,6 @@ import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
-import { EoQVResult } from "./EoQVResult";
 import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
 import { type LegacyPosition, legacyPositionMessage } from "./legacyPosition";

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { EoQVResult } from "./EoQVResult";
+import { EoQVResult } from "../../base/EoQVResult";
 import { EoQVChallenge } from "./loginMessages";
 import type { ServerRequest } from "./ServerRequestRegistration";
 import { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";

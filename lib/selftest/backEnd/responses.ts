@@ -1,5 +1,5 @@
+import { EoQVResult } from "../../base/EoQVResult";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-import { EoQVResult } from "../../library/quorva/EoQVResult";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import type { ZQSession } from "./ZQSession";
 

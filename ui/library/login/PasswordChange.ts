@@ -1,3 +1,4 @@
+import { messageOf } from "../../../lib/base/KVOError";
 import type { SecurityLevel } from "../../../lib/library/quorva/EventTypes";
 import type { FeatureFlags } from "../../../lib/library/session/featureFlags";
 import { kvoUILib } from "../../kvoUILib";
@@ -141,7 +142,7 @@ export class PasswordChange {
       this.#confirm(userName, passwords.new, request);
     } catch (reason) {
       this.isBusy = false;
-      this.#report(reasonText(this.page.Txt, reason instanceof Error ? reason.message : String(reason)));
+      this.#report(reasonText(this.page.Txt, messageOf(reason)));
       this.page.__setupPanels();
     }
   }

@@ -1,5 +1,6 @@
 /** Who logged in on this device before gets in again with a tap, until somebody deletes him from it. */
 import { LogLevel } from "../../../lib/base/ILogging";
+import { dayMs } from "../../../lib/helpers/dates";
 import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import type { EoUser } from "../../../lib/library/session/user/EoUser";
 import { $ } from "../../helpers/elements";
@@ -12,7 +13,7 @@ import type { LoginPage } from "./LoginPage";
 const listClass = "otherUserSelection";
 /** By then a dialog that was asked for shows, unless others wait before it. */
 const dialogShowsMs = 20;
-const monthMs = 31 * 86_400_000;
+const monthMs = 31 * dayMs;
 
 /** After the start: the driver who was last logs in by himself, or is offered first where there are several. */
 export function __OnLastKnownUser(page: LoginPage, user: EoUser, canAutoLogin: boolean) {

@@ -34,17 +34,30 @@ export interface QuorvaResult extends QuorvaMsgEntityBase {
 
 export type CompanySettingsRecord = PersistedEntityBase & { VersionKarvo: string };
 
-/**
- * The session as the bases see it: they take its shape from here and the object
- * from their constructor, so that nothing in `lib/base` depends on a controller.
- */
-export interface Session {
+/** The life of a driver's session, from his login to his logoff. */
+export interface HasLife {
   readonly Initialized: boolean;
   readonly Started: boolean;
   readonly SessionDataLoaded: boolean;
   readonly InTutorialMode: boolean;
-  readonly InDebugMode: boolean;
   readonly LogoffPending: boolean;
+
+  readonly OnSessionDataLoaded: Delegate<[]>;
+  readonly OnStopping: Delegate<[]>;
+  readonly OnStopped: Delegate<[]>;
+  readonly OnApplicationResume: Delegate<[]>;
+  readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
+
+  /** Resolves once the logged-in user's data are loaded; rejects with an `EndedError` when his session ends first. */
+  whenReady(logger?: Logger | null): Promise<void>;
+}
+
+export interface HasLog {
+  readonly InDebugMode: boolean;
+  readonly LoggingTransportHandler: ILoggingTransport;
+}
+
+export interface HasFeatureFlags {
   readonly FeatureFlags: {
     useOldExecOnceEvery?: boolean;
     disableHandleIrFailureAsDone?: boolean;
@@ -52,10 +65,18 @@ export interface Session {
     dumpDataKey?: string;
     dumpDataTables?: string[];
   };
-  readonly LoggingTransportHandler: ILoggingTransport;
+}
+
+export interface HasStore {
   readonly DataStore: DataStore;
-  readonly DirtyObjectInfo: Record<DirtyObjectsInfoKey, DirtyObject>;
+  readonly OnCatastrophicFailure: Delegate<[failure: unknown]>;
+}
+
+export interface HasUser {
   readonly User: { readonly Item: PersistedEntityBase & { Username: string; CompanyLoginId: string } };
+}
+
+export interface HasCompanySettings {
   readonly CompanySettings: {
     readonly Item: CompanySettingsRecord;
     readonly OnCompanySettingChanged: IDelegate<
@@ -63,19 +84,31 @@ export interface Session {
     >;
     persistSessionData(): Promise<void>;
   };
+}
+
+export interface HasLink {
   readonly Quorva: ServerLink;
+}
 
-  readonly OnSessionDataLoaded: Delegate<[]>;
-  readonly OnStopping: Delegate<[]>;
-  readonly OnStopped: Delegate<[]>;
-  readonly OnApplicationResume: Delegate<[]>;
-  readonly OnCatastrophicFailure: Delegate<[failure: unknown]>;
-  readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
-
-  /** Resolves once the logged-in user's data are loaded. */
-  whenReady(logger?: Logger | null): Promise<void>;
+/** How much of the driver's work the server has yet to confirm. */
+export interface HasUnsentCounters {
+  readonly DirtyObjectInfo: Record<DirtyObjectsInfoKey, DirtyObject>;
   scheduleDirtyObjectsInfoEvent(): void;
 }
+
+/**
+ * What every controller may ask of the session. A part that needs less names the ports it needs, one that needs
+ * another area adds that area's port: `HasLife & HasTasks`. So nothing in `lib/base` depends on a controller.
+ */
+export interface Session
+  extends HasLife,
+    HasLog,
+    HasFeatureFlags,
+    HasStore,
+    HasUser,
+    HasCompanySettings,
+    HasLink,
+    HasUnsentCounters {}
 
 export interface ServerLink {
   readonly IsAuthenticated: boolean;

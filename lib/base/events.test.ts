@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { Delegate, NotificationDelegate, PromiseDelegate } from "./events";
+import { Delegate, firstOf, NotificationDelegate, onAny, PromiseDelegate } from "./events";
 import type { Logger } from "./ILogging";
 
 class OnMovedEvent extends Delegate<[to: string]> {}
@@ -103,4 +103,30 @@ test("a question for one part refuses a second subscriber", () => {
   expect(() => event.subscribeToEvent(logger, only)).toThrow(refusal);
   expect(lines).toEqual([`${refusal} truck.PromiseDelegate.subscribeToEvent()`]);
   expect(event.SubscriberCount).toBe(1);
+});
+
+test("the first of several events ends the wait for all of them", async () => {
+  const loaded = new Delegate<[rows: number]>("store");
+  const ended = new Delegate("session");
+  const first = firstOf({ loaded, ended });
+  ended.triggerEvent();
+  loaded.triggerEvent(3);
+  expect(await first).toBe("ended");
+  expect(loaded.SubscriberCount + ended.SubscriberCount).toBe(0);
+});
+
+test("subscribing returns its undo", () => {
+  const moved = new OnMovedEvent("truck");
+  const stopped = new Delegate("truck");
+  const calls: string[] = [];
+  const undo = [
+    moved.subscribeToEvent(null, (to) => void calls.push(to)),
+    moved.once(null, (to) => void calls.push(`once ${to}`)),
+    onAny([moved, stopped], null, () => void calls.push("any")),
+  ];
+  stopped.triggerEvent();
+  for (const unsubscribe of undo) unsubscribe();
+  moved.triggerEvent("depot");
+  stopped.triggerEvent();
+  expect(calls).toEqual(["any"]);
 });

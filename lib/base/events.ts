@@ -5,11 +5,14 @@ import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefin
 type Callback<Args extends unknown[], Answer> = (...args: Args) => Answer;
 type AnsweringCallback<Args extends unknown[], Answer> = Callback<Args, Answer | Promise<Answer>>;
 
+/** Ends a subscription. Whoever subscribes for less than the life of the app keeps it. */
+export type Unsubscribe = () => void;
+
 /** An event as its subscribers see it. */
 export interface IDelegate<Args extends unknown[] = []> {
   readonly SubscriberCount: number;
-  subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, void>): void;
-  once(logger: Logger | null | undefined, callback: Callback<Args, void>): void;
+  subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, void>): Unsubscribe;
+  once(logger: Logger | null | undefined, callback: Callback<Args, void>): Unsubscribe;
   next(logger?: Logger | null): Promise<Args>;
   unsubscribeFromEvent(callback: Callback<Args, void>): void;
 }
@@ -46,21 +49,22 @@ export class Delegate<Args extends unknown[] = [], Answer = void> {
     return this.subscriptions.length;
   }
 
-  /** A callback subscribed again is registered once, at the end. Keep it to unsubscribe it later. */
-  subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, Answer>) {
+  /** A callback subscribed again is registered once, at the end. */
+  subscribeToEvent(logger: Logger | null | undefined, callback: Callback<Args, Answer>): Unsubscribe {
     this.trace(this.logger, "Subscribing to eventhandler");
     this.unsubscribeFromEvent(callback);
     this.subscriptions = [...this.subscriptions, { callback, logger }];
+    return () => this.unsubscribeFromEvent(callback);
   }
 
   /** Subscribes for the next trigger only. */
-  once(_logger: Logger | null | undefined, callback: Callback<Args, Answer>) {
+  once(_logger: Logger | null | undefined, callback: Callback<Args, Answer>): Unsubscribe {
     this.trace(this.logger, "Subscribing for a onetime only event for");
     const wrapper = (...args: Args) => {
       this.unsubscribeFromEvent(wrapper);
       return callback(...args);
     };
-    this.subscribeToEvent(null, wrapper);
+    return this.subscribeToEvent(null, wrapper);
   }
 
   /** The arguments of the next trigger. */
@@ -154,7 +158,7 @@ export class PromiseDelegate<Args extends unknown[] = [], Answer = unknown> exte
 
   override subscribeToEvent(logger: Logger | null | undefined, callback: AnsweringCallback<Args, Answer>) {
     if (this.MaxSubscribers > 0 && this.SubscriberCount >= this.MaxSubscribers) this.#refuse(logger);
-    super.subscribeToEvent(logger, callback);
+    return super.subscribeToEvent(logger, callback);
   }
 
   override once(logger: Logger | null | undefined, callback: AnsweringCallback<Args, Answer>) {
@@ -162,6 +166,7 @@ export class PromiseDelegate<Args extends unknown[] = [], Answer = unknown> exte
     this.trace(this.logger, "Subscribing to eventhandler");
     this.unsubscribeFromEvent(callback);
     this.subscriptions = [{ callback, logger, onlyOnce: true }, ...this.subscriptions];
+    return () => this.unsubscribeFromEvent(callback);
   }
 
   /** The answer of the last subscriber that did not fail. */
@@ -203,6 +208,39 @@ export class PromiseDelegate<Args extends unknown[] = [], Answer = unknown> exte
     logger?.debugLogException("EventHandlers", message, `${this.subject}.subscribeToEvent()`);
     throw new KVOError(message);
   }
+}
+
+/** Anything that a callback without arguments can hear. */
+interface AnyEvent {
+  subscribeToEvent(logger: Logger | null | undefined, callback: () => void): Unsubscribe;
+}
+
+/** Calls back whenever one of the events fires, where it doesn't matter which and with what. */
+export function onAny(
+  events: readonly AnyEvent[],
+  logger: Logger | null | undefined,
+  callback: () => void,
+): Unsubscribe {
+  const undo = events.map((event) => event.subscribeToEvent(logger, callback));
+  return () => {
+    for (const unsubscribe of undo) unsubscribe();
+  };
+}
+
+/**
+ * The name of the event that fires first; nobody listens to the others any more.
+ *
+ *     const first = await firstOf({ answered: dialog.OnAnswered, ended: session.OnStopped });
+ */
+export function firstOf<Name extends string>(events: Readonly<Record<Name, AnyEvent>>): Promise<Name> {
+  return new Promise((resolve) => {
+    const undo = Object.entries<AnyEvent>(events).map(([name, event]) =>
+      event.subscribeToEvent(null, () => {
+        for (const unsubscribe of undo) unsubscribe();
+        resolve(name as Name);
+      }),
+    );
+  });
 }
 
 /** A company's reference table was received and stored. */

@@ -11,5 +11,15 @@ export class KVOError extends Error {
   }
 }
 
+/**
+ * Whom somebody waited for is gone: the session, the connection, the page. Expected, so nobody reports it;
+ * `finally` does the cleaning.
+ */
+export class EndedError extends KVOError {
+  constructor(what: string) {
+    super(`${what} has ended`, true);
+  }
+}
+
 /** What a failure says, whatever was thrown; without its stack. */
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

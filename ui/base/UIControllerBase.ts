@@ -1,8 +1,13 @@
 import { buildSettings } from "../../lib/base/buildSettings";
 import { ControllerBase } from "../../lib/base/ControllerBase";
-import type { ILibControllerLogSettings, LevelMap, Logger } from "../../lib/base/ILogging";
+import { onAny, type Unsubscribe } from "../../lib/base/events";
+import type { ILibControllerLogSettings, LevelMap } from "../../lib/base/ILogging";
 import type { EoOperatorSettings } from "../../lib/library/lookupTables/EoOperatorSettings";
 import type { EoCompanySettings } from "../../lib/library/session/companySettings/EoCompanySettings";
+import {
+  type SettingName,
+  whenSettingsChange,
+} from "../../lib/library/session/companySettings/whenSettingsChange";
 import type { SessionController } from "../../lib/library/session/SessionController";
 import { preventDefault } from "../helpers/uihelpers";
 import type { TextTable } from "../translations/english";
@@ -11,10 +16,6 @@ import { uiTxt } from "./Translations";
 
 /** The names of the classes that have texts. */
 export type TextGroup = keyof TextTable["controllers"];
-
-interface AnyEvent {
-  subscribeToEvent(logger: Logger, callback: () => void): void;
-}
 
 // Shared by all: a class forgotten in a level table is reported once, not at every log call.
 const reportedTables = new Set<string>();
@@ -53,8 +54,13 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
   }
 
   /** Calls back whenever one of the events fires, where it doesn't matter which and with what. */
-  onAny(events: readonly AnyEvent[], callback: () => void) {
-    for (const event of events) event.subscribeToEvent(this, callback);
+  onAny(events: Parameters<typeof onAny>[0], callback: () => void): Unsubscribe {
+    return onAny(events, this, callback);
+  }
+
+  /** Calls back for each of these settings of the company that changes. */
+  whenSettingsChange(names: readonly SettingName[], callback: () => void): Unsubscribe {
+    return whenSettingsChange(this.Session, names, this, callback);
   }
 
   override getKeyPrefix(onlyDuringSessionActive: boolean): string {

@@ -76,7 +76,7 @@ test("a full disk gives a clear failure and leaves every older record as it was"
     const large = Array.from({ length: 300_000 }, Math.random).join();
     return page.scan(large).catch(String);
   });
-  expect(failure).toContain("no room left: EoScan could not be stored");
+  expect(failure).toContain("There is no room left on this device");
   await device.close();
   const restarted = await start();
   expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first"]);

@@ -21,5 +21,15 @@ export class EndedError extends KVOError {
   }
 }
 
+/**
+ * There is no room left on the device. Nothing was stored and nothing is broken: whoever gets this keeps the work in
+ * memory, sends it all the same and stores it when there is room again.
+ */
+export class DeviceFullError extends KVOError {
+  constructor() {
+    super("There is no room left on this device");
+  }
+}
+
 /** What a failure says, whatever was thrown; without its stack. */
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -11,3 +11,7 @@ function find(storage: () => Storage | undefined) {
     return undefined; // Merely asking for it fails where the driver has blocked it.
   }
 }
+
+/** Whether the browser refused to store something because the device has no room for it. */
+export const isFullDevice = (error: unknown): boolean =>
+  error instanceof DOMException && error.name === "QuotaExceededError";

@@ -1,4 +1,5 @@
 import { phone } from "../../platform/phone";
+import { isFullDevice } from "../../platform/storage";
 
 /** What the app asks for at first, and asks for more each time it runs out. */
 export const roomStepBytes = 25 * 1024 * 1024;
@@ -11,13 +12,11 @@ export async function withRoom<Result>(path: string, operation: () => Promise<Re
   try {
     return await operation();
   } catch (error) {
-    if (!isFull(error) || !(await getMoreRoom()) || path === lastRepeatedPath) throw error;
+    if (!isFullDevice(error) || !(await getMoreRoom()) || path === lastRepeatedPath) throw error;
     lastRepeatedPath = path;
     return withRoom(path, operation);
   }
 }
-
-const isFull = (error: unknown) => error instanceof DOMException && error.name === "QuotaExceededError";
 
 async function getMoreRoom(): Promise<boolean> {
   const before = grantedBytes;

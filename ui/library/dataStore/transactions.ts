@@ -1,4 +1,5 @@
-import { KVOError } from "../../../lib/base/KVOError";
+import { DeviceFullError, KVOError } from "../../../lib/base/KVOError";
+import { isFullDevice } from "../../../lib/platform/storage";
 
 export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
@@ -22,7 +23,7 @@ export async function commit<T>(transaction: IDBTransaction, work: () => Promise
   });
   const [result] = await Promise.all([worked, committed]).catch((error) => {
     // The requests of an aborted transaction say only that it was aborted.
-    throw clearFailure(transaction.error ?? error, transaction);
+    throw clearFailure(transaction.error ?? error);
   });
   return result;
 }
@@ -35,13 +36,7 @@ function abort(transaction: IDBTransaction) {
   }
 }
 
-/** The browser's own error for a full disk has no text. */
-function clearFailure(error: unknown, { objectStoreNames }: IDBTransaction): unknown {
-  if (!(error instanceof DOMException) || error.name !== "QuotaExceededError") return error;
-  return new KVOError(
-    `This device has no room left: ${[...objectStoreNames].join(", ")} could not be stored`,
-  );
-}
+const clearFailure = (error: unknown) => (isFullDevice(error) ? new DeviceFullError() : error);
 
 /**
  * Waits until the earlier transactions on these tables have ended. Their records have got their keys by then:

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
+import { EndedError } from "../../base/KVOError";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { globalObject } from "../../helpers/context";
 import { field } from "../../helpers/fieldRegistry";
@@ -231,7 +232,7 @@ test("a password is changed without a login, and a lost connection is told", asy
   const change = link.changePassword("driver", "new", "old");
   await vi.waitFor(() => expect(server.packages).toHaveLength(3));
   server.cut();
-  await expect(change).rejects.toContain("Websocket got disconnected suddenly");
+  await expect(change).rejects.toBeInstanceOf(EndedError);
   expect(link.Username).toBe("");
 });
 

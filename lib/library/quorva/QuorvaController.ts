@@ -71,6 +71,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     this.cancelAllSynchronizedAsyncActions(true);
   }
 
+  /** Rejects with the server's own reason, or with an `EndedError` when there is no line to ask it. */
   changePassword(username: string, passwordNew: string, passwordOld: string): Promise<void> {
     return this._TransportHandler.handshake.sendPasswordChangeRequest(username, passwordNew, passwordOld);
   }

@@ -1,5 +1,5 @@
 import { LogLevel } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { EndedError, KVOError } from "../../base/KVOError";
 import { stringifyToJson } from "../../helpers/serialization";
 import { redactFrame } from "./frames";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
@@ -31,7 +31,7 @@ export class RequestSender extends ServerRequestRegistrationStore {
       return Promise.resolve(new returnTypeConstructor());
     }
     return new Promise((answer, cancelled) => {
-      const dropped = () => cancelled(link.LastConnectionError);
+      const dropped = () => cancelled(new EndedError("The connection"));
       this.registerRequest(request, {
         answer,
         cancelled,

@@ -34,8 +34,15 @@ export interface QuorvaResult extends QuorvaMsgEntityBase {
 
 export type CompanySettingsRecord = PersistedEntityBase & { VersionKarvo: string };
 
+/** One driver's session. Whoever waits for something keeps the one with which he began, and asks it whether to go on. */
+export interface SessionLife {
+  /** It ends or has ended: whoever still works for it goes no further, also when the next driver is logged in by now. */
+  readonly IsOver: boolean;
+}
+
 /** The life of a driver's session, from his login to his logoff. */
 export interface HasLife {
+  readonly State: SessionLife;
   readonly Initialized: boolean;
   readonly Started: boolean;
   readonly SessionDataLoaded: boolean;

@@ -114,6 +114,7 @@ function emptyCounters() {
 
 /** A running session in memory: a driver (`Id` 7) of a company (`Id` 3) is logged in and his data are loaded. */
 export class FakeSession implements Session {
+  State = { IsOver: false };
   Initialized = true;
   Started = true;
   SessionDataLoaded = true;

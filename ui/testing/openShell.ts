@@ -3,8 +3,9 @@ import { setKvoUILib } from "../../lib/base/kvouiProxy";
 import { replaceTransport } from "../../lib/helpers/ajax";
 import { cancelTimers } from "../../lib/helpers/timers";
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
-import { SessionState } from "../../lib/library/session/SessionState";
+import { type Login, SessionState } from "../../lib/library/session/SessionState";
 import { silentNetwork } from "../../lib/testing/memorySession";
+import { sessionIn } from "../../lib/testing/sessionIn";
 import { type Host, hosts, renderHost } from "../../pages/hosts";
 import template from "../../pages/template.html?raw";
 import { setShell } from "../kvoUILib";
@@ -54,8 +55,8 @@ export function useFakeTime() {
   });
 }
 
-export function logIn({ Session }: UILibrary, state: Partial<SessionState> = {}) {
-  Session.State = Object.assign(new SessionState(), { Started: true, SessionDataLoaded: true }, state);
+export function logIn({ Session }: UILibrary, login: Partial<Login> = {}) {
+  Session.State = sessionIn("working", login);
   Session.OnSessionDataLoaded.triggerEvent();
 }
 

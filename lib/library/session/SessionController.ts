@@ -54,7 +54,8 @@ export class SessionController extends ControllerBase implements Session {
 
   /** Written by the steps of a session's life only; everybody else reads the properties below. */
   State = new SessionState();
-  StopInProgress: Promise<void> | undefined;
+  /** Settles when the session that ends now, or ended last, has left nothing behind. */
+  Ending: Promise<void> = Promise.resolve();
   Initialized = false;
   ApplicationPaused = false;
   /** Whether work that keeps the page busy may run now; the interface says so at every change of the page. */

@@ -54,7 +54,7 @@ function scheduleLookup(session: SessionController, delayMs: number) {
 
 /** The tutorial and the simulated server have no hosts to look up, and without a session nobody needs any. */
 function needsNoLookup({ State }: SessionController): boolean {
-  return State.InTutorialMode || simulatedSocket() !== undefined || !State.Started || State.Stopping;
+  return State.InTutorialMode || simulatedSocket() !== undefined || !State.Started || State.IsOver;
 }
 
 export function processRuzLookupPackage(
@@ -63,7 +63,7 @@ export function processRuzLookupPackage(
   hosts: EoQuorvaHost[],
 ) {
   const { State, Quorva, User } = session;
-  const isOfSession = State.Started && !State.Stopping && companyId === State.CompanyId;
+  const isOfSession = State.Started && !State.IsOver && companyId === State.CompanyId;
   if (!isOfSession || State.InTutorialMode) return;
   session.log("Ruz entries retreived");
   session.debugLogObject("CodeFramework", LogLevel.Normal, hosts);
@@ -108,7 +108,7 @@ export function __OnConnectionFailure(
 ) {
   addDebugFunctionCallLog("SessionController __OnConnectionFailure");
   session.log(`Connection failure: ${message}`);
-  if (!requireNextAddress || session.State.Stopping) return;
+  if (!requireNextAddress || session.State.IsOver) return;
   if (!session.SessionDataLoaded) return tryNextFirstLoginHost(session);
   const host = session.User.getNextRuzHost(true, true);
   if (host) {

@@ -11,15 +11,9 @@ import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
 import { determineViewPlanningOnlyMode } from "./operationMode";
 import type { SessionController } from "./SessionController";
-import { SessionState } from "./SessionState";
+import { type Credentials, type Login, SessionState } from "./SessionState";
 import { loadSessionData } from "./userData";
 import { requireInitialized } from "./whenReady";
-
-export interface Credentials {
-  readonly CompanyId: string;
-  readonly UserName: string;
-  readonly Password: string;
-}
 
 /** Settles when the stored data are loaded, or found missing, and the link is on its way; not when the server answers. */
 export async function start(session: SessionController, typed: Credentials, InTutorialMode: boolean) {
@@ -34,7 +28,10 @@ export async function start(session: SessionController, typed: Credentials, InTu
   if (!CompanyId || !UserName || !Password) throw new KVOError("missing login credentials");
 
   // Whoever else waited for the same logoff may have logged in meanwhile.
-  while (session.Started || session.StopInProgress) await (session.StopInProgress ?? session.stop());
+  while (session.Started) {
+    await session.stop();
+    await session.Ending;
+  }
   prepareLogin(session, { CompanyId, UserName, Password, InTutorialMode });
   await loginUser(session);
 }
@@ -42,16 +39,17 @@ export async function start(session: SessionController, typed: Credentials, InTu
 /** His password stays in here: whoever wants him logged in need not know it. */
 export async function loginKnownUser(session: SessionController, companyId: string, userName: string) {
   // What a company lets the device remember may still change until its session has ended.
-  await session.StopInProgress;
+  await session.Ending;
   const user = session.Users.LookupUserByIdentity(companyId, userName);
   if (!user?.Password || user.RememberPassword !== RememberPasswordOption.Remember) return false;
   await session.start(companyId, userName, user.Password);
   return true;
 }
 
-export function prepareLogin(session: SessionController, login: Credentials & Partial<SessionState>) {
+export function prepareLogin(session: SessionController, login: Login) {
   addDebugFunctionCallLog("SessionController prepareLogin");
-  session.State = Object.assign(new SessionState(), login, { Started: true });
+  session.State = new SessionState(login);
+  session.State.enter("starting");
 }
 
 async function loginUser(session: SessionController) {
@@ -62,7 +60,7 @@ async function loginUser(session: SessionController) {
     () => true,
     () => false,
   );
-  if (state.Stopping) return;
+  if (state.IsOver) return;
 
   if (isKnown && (state.InTutorialMode || session.User.Item.Password === state.Password)) {
     session.log("User data found, password matches");
@@ -75,15 +73,16 @@ async function loginUser(session: SessionController) {
         : "User data not found, waiting for connection to server.",
     );
   }
-  if (!state.Stopping) lookupQuorvaHostAndLogin(session, !isKnown);
+  if (!state.IsOver) lookupQuorvaHostAndLogin(session, !isKnown);
 }
 
 /** From here on everything may rely on the user and his data. */
 async function confirmUser(session: SessionController) {
   const state = session.State;
-  state.SessionDataLoaded = true;
+  // He may want to log off already.
+  if (!state.enter("working")) return;
   await determineViewPlanningOnlyMode(session);
-  if (!state.Stopping) session.OnSessionDataLoaded.triggerEvent();
+  if (!state.IsOver) session.OnSessionDataLoaded.triggerEvent();
 }
 
 /** Runs at every login of the link, also when it comes back after a lost connection. */
@@ -91,21 +90,20 @@ export async function __OnAuthenticated(session: SessionController) {
   addDebugFunctionCallLog("SessionController __OnAuthenticated");
   session.log("User is authenticated with server");
   void session.fetchFeatureFlags();
-  const { SessionDataLoaded, UserDataLoading, Stopping } = session.State;
-  if (!SessionDataLoaded && !UserDataLoading && !Stopping) await takeOverNewUser(session);
+  const { State } = session;
+  if (State.Phase !== "starting") return;
+  // The link may come back while the first login is still being stored. After a failure the next login tries again.
+  State.Acceptance ??= takeOverNewUser(session).finally(() => {
+    State.Acceptance = undefined;
+  });
+  await State.Acceptance;
 }
 
 /** The server vouches for a user whom the device did not know, or knew with another password. */
 async function takeOverNewUser(session: SessionController) {
   const state = session.State;
-  state.UserDataLoading = true;
-  try {
-    await storeNewUser(session);
-  } finally {
-    // After a failure the next authentication tries again.
-    state.UserDataLoading = false;
-  }
-  if (state.Stopping) return;
+  await storeNewUser(session);
+  if (state.IsOver) return;
   await confirmUser(session);
   keepFirstLoginHosts(session);
 }
@@ -115,8 +113,8 @@ async function storeNewUser(session: SessionController) {
   // He may be known after all, when the store failed at the login: a second record would lose his unsent work.
   await User.loadSessionData();
   if (!User.Item.IsPersisted) await DataStore.persistObject(User.Item);
-  if (!State.Stopping) await loadSessionData(session, false);
-  if (State.Stopping) return;
+  if (!State.IsOver) await loadSessionData(session, false);
+  if (State.IsOver) return;
   // Not before: only now is it known whether his company lets the device remember it.
   User.updateAuthenticationProperties(true);
   await DataStore.persistObject(User.Item);
@@ -135,12 +133,11 @@ export async function changePassword(
   ...request: [userName: string, newPassword: string, oldPassword: string]
 ) {
   const state = session.State;
-  if (state.Started) return session.Quorva.changePassword(...request);
-  state.Started = true;
+  if (!state.enter("starting")) return session.Quorva.changePassword(...request);
   try {
     return await session.Quorva.changePassword(...request);
   } finally {
-    state.Started = false;
+    state.enter("none");
   }
 }
 

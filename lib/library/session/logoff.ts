@@ -42,43 +42,38 @@ async function askToStop(session: SessionController) {
     throw new KVOError("cancelled", true);
   }
   // A second request may have overtaken this one.
-  if (state.LogoffPending) return;
+  if (!state.enter("loggingOff")) return;
 
-  state.LogoffPending = true;
   session.OnStopRequested.triggerEvent();
   state.LogoffRequestTimestamp = Date.now();
   session.log("User requests to logoff, no controller objected");
   await session.OnHandleStopRequest.triggerMultiEvent();
-  if (!state.Stopping) await stopWhenSent(session);
+  if (!state.IsOver) await stopWhenSent(session);
 }
 
 async function stopWhenSent(session: SessionController) {
   // Nothing goes out in the tutorial, nor in the name of a user whom the server has yet to accept.
   const canSend = session.SessionDataLoaded && !session.InTutorialMode;
   if (!canSend || !session.DirtyObjectInfo.HaveUnsentItems(true)) return session.stop();
-  session.State.StopPending = true;
+  session.State.enter("sending");
   session.OnStopping.triggerEvent();
 }
 
 export async function stop(session: SessionController) {
   addDebugFunctionCallLog("SessionController stop");
   requireInitialized(session);
-  if (!session.Started || session.StopInProgress) return;
-  session.StopInProgress = endSession(session).finally(() => {
-    session.StopInProgress = undefined;
-  });
-  await session.StopInProgress;
+  const isAnnounced = session.State.Phase === "sending";
+  if (!session.State.enter("stopping")) return;
+  session.Ending = endSession(session, isAnnounced);
+  await session.Ending;
 }
 
-async function endSession(session: SessionController) {
+async function endSession(session: SessionController, isAnnounced: boolean) {
   session.log("User logging off");
-  const state = session.State;
-  state.LogoffPending = true;
-  state.Stopping = true;
-  if (!state.StopPending) session.OnStopping.triggerEvent();
+  if (!isAnnounced) session.OnStopping.triggerEvent();
 
   await endControllers(session);
-  session.Quorva.logoff();
+  await attempt(session, "logoff of the link", async () => session.Quorva.logoff());
   session.State = new SessionState();
   cancelSessionTimers(session);
   session.OnStopped.triggerEvent();

@@ -10,7 +10,7 @@ const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
 export async function determineViewPlanningOnlyMode(session: SessionController): Promise<void> {
   const state = session.State;
   const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", false, 2000, true);
-  if (!isLatest || state.Stopping) return;
+  if (!isLatest || state.IsOver) return;
   if (state.OperationMode === ReviewOnlyUserChoice) {
     return session.log("determineViewPlanningOnlyMode: Already in ReviewOnlyUserChoice mode");
   }
@@ -44,8 +44,7 @@ export async function setNewOperationMode(session: SessionController, reviewOnly
   const newMode = reviewOnly ? ReviewOnlyUserChoice : ReviewOnlyNoGPS;
   state.OperationMode = newMode;
   await determineViewPlanningOnlyMode(session);
-  if (state.OperationMode === newMode && !state.Stopping)
-    session.OnOperationModeChanged.triggerEvent(newMode);
+  if (state.OperationMode === newMode && !state.IsOver) session.OnOperationModeChanged.triggerEvent(newMode);
 }
 
 /** Asks for the mode again, where there is one. */

@@ -5,8 +5,9 @@
 import { KVOError, messageOf } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { type ContinuationState, Tests } from "../notBuiltYet";
-import { type Credentials, prepareLogin } from "./login";
+import { prepareLogin } from "./login";
 import type { SessionController } from "./SessionController";
+import type { Credentials } from "./SessionState";
 import { loadSessionData } from "./userData";
 
 /** Answers whether a session was restored, and whether a test run that reloaded the page goes on. */
@@ -49,7 +50,7 @@ export async function loginUserForSessionContinuation(
 ): Promise<boolean> {
   addDebugFunctionCallLog("SessionController loginUserForSessionContinuation");
   session.log("Restoring session, automated user login");
-  prepareLogin(session, { ...credentials, RestoringSession: true });
+  prepareLogin(session, { ...credentials, isRestored: true });
   try {
     await loadSessionData(session, true);
   } catch {

@@ -71,8 +71,7 @@ async function establishHardwareCode(session: SessionController) {
 async function finishStartUp(session: SessionController, continuation: ContinuationState): Promise<boolean> {
   const isRestored =
     continuation === "SessionContinuation" || continuation === "SessionAndUnitTestContinuation";
-  session.State.RestoringSession = false;
-  session.State.IsRestoredSession = isRestored;
+  if (isRestored) session.State.enter("working");
   session.OnInitialized.triggerEvent(isRestored);
   if (isRestored) await resumeSession(session);
   else await awaitLogin(session);
@@ -84,7 +83,6 @@ async function finishStartUp(session: SessionController, continuation: Continuat
 }
 
 async function resumeSession(session: SessionController) {
-  session.State.SessionDataLoaded = true;
   await determineViewPlanningOnlyMode(session);
   const announce = () => {
     session.OnSessionDataLoaded.triggerEvent();

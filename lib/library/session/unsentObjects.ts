@@ -11,5 +11,6 @@ export function scheduleDirtyObjectsInfoEvent(session: SessionController) {
 
 function publishUnsentObjects(session: SessionController) {
   session.OnDirtyObjectInfo.triggerEvent(session.DirtyObjectInfo);
-  if (session.State.StopPending && !session.DirtyObjectInfo.HaveUnsentItems(true)) void session.stop();
+  if (session.State.Phase === "sending" && !session.DirtyObjectInfo.HaveUnsentItems(true))
+    void session.stop();
 }

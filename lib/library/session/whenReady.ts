@@ -1,5 +1,6 @@
+import { firstOf } from "../../base/events";
 import type { Logger } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { EndedError, KVOError } from "../../base/KVOError";
 import type { SessionController } from "./SessionController";
 
 export function requireInitialized(session: SessionController) {
@@ -11,26 +12,10 @@ export function requireStarted(session: SessionController) {
   if (!session.Started) throw new KVOError("No session started yet");
 }
 
-/** Resolves once the user's data are there. Rejects, without a reason, when the session ends or the store fails first. */
+/** Resolves once the user's data are there. Rejects with an `EndedError` when the session ends or the store fails first. */
 export async function whenReady(session: SessionController, logger?: Logger | null): Promise<void> {
   requireStarted(session);
-  const { SessionDataLoaded, UserDataLoading } = session.State;
-  if (!SessionDataLoaded || UserDataLoading) await dataLoaded(session, logger);
-}
-
-function dataLoaded(session: SessionController, logger?: Logger | null): Promise<void> {
-  const { OnSessionDataLoaded, OnCatastrophicFailure, OnStopped } = session;
-  return new Promise((resolve, reject) => {
-    const succeed = () => end(resolve);
-    const fail = () => end(reject);
-    const end = (settle: () => void) => {
-      OnSessionDataLoaded.unsubscribeFromEvent(succeed);
-      OnCatastrophicFailure.unsubscribeFromEvent(fail);
-      OnStopped.unsubscribeFromEvent(fail);
-      settle();
-    };
-    OnSessionDataLoaded.subscribeToEvent(logger, succeed);
-    OnCatastrophicFailure.subscribeToEvent(logger, fail);
-    OnStopped.subscribeToEvent(logger, fail);
-  });
+  if (session.SessionDataLoaded) return;
+  const { OnSessionDataLoaded: loaded, OnCatastrophicFailure: failed, OnStopped: ended } = session;
+  if ((await firstOf({ loaded, failed, ended }, logger)) !== "loaded") throw new EndedError("The session");
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
 import { settle } from "../../testing/memorySession";
+import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
 import { EoPacking } from "../lookupTables/EoPacking";
@@ -492,7 +493,7 @@ describe("the steps of a stop", () => {
     session.State.OperationMode = SessionOperationMode.ReviewOnlyUserChoice;
     const reviewOnly = "Can not accept task when in view planning only mode";
     await expect(stops.acceptConsolidatedTask(1)).rejects.toThrow(reviewOnly);
-    session.State.Started = false;
+    session.State = sessionIn("none");
     await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow("No session active");
     expect(stops.byTaskId(2)).toMatchObject({ IsAccepted: true, IsStarted: false });
   });

@@ -1,13 +1,15 @@
 import { expect, test, vi } from "vitest";
+import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
-import { logIn, openShell, useFakeTime } from "../../testing/openShell";
+import { openShell, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();
 
 test("a second tap neither logs in again nor hits the button that has taken the place of the first", async () => {
   const shell = await openShell();
   const start = vi.spyOn(shell.Session, "start").mockImplementation(async () => {
-    logIn(shell, { CompanyId: "any", InTutorialMode: true, SessionDataLoaded: false });
+    shell.Session.State = sessionIn("starting", { CompanyId: "any", InTutorialMode: true });
+    shell.Session.OnStarted.triggerEvent();
   });
   const requestStop = vi.spyOn(shell.Session, "requestStop").mockReturnValue();
   shell.PageLogin.offerTutorial(true);

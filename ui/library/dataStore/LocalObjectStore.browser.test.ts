@@ -102,7 +102,7 @@ async function storeSixStops() {
     stop({ TaskId, CompanyId: TaskId % 2 ? 1 : 2, UserId: TaskId > 4 ? 8 : 7 }),
   );
   await store.persistCollection(stops);
-  return stops;
+  return stops as [EoStop, EoStop];
 }
 
 const ofCompany1: DataFilter = [["CompanyId", "==", 1]];
@@ -121,7 +121,7 @@ test.each<[DataFilter, DataOrder, number, number[]]>([
 });
 
 test("a replaced list keeps the keys of its records, and other rows stay", async () => {
-  const [first] = (await storeSixStops()) as [EoStop];
+  const [first] = await storeSixStops();
   await store.replaceWithCollection(EoStop, ofUser7, []);
   expect(await store.getRawAll("EoStop")).toHaveLength(6);
 
@@ -161,16 +161,14 @@ test("only unsent changes wait for the disk itself", async () => {
   start.mockRestore();
 });
 
-test("operations that meet a lost connection run in their order after one reconnect", async () => {
+test("operations that meet a lost connection run in the order of their calls after one reconnect", async () => {
   expectRetry();
+  const [one, two] = await storeSixStops();
   const reconnect = vi.spyOn(store, "reconnect");
   // Another window opens the database in a newer version: this one has to let go of it.
   (await answerOf(indexedDB.open("Test", 7))).close();
-  const one = stop({ TaskId: 1 });
-  const stored = store.persistObject(one);
-  one.TaskId = 2;
-  await Promise.all([stored, store.persistObject(one)]);
-  expect(await store.loadCollection(EoStop)).toEqual([one]);
+  await Promise.all([store.persistCollection([one, two]), store.deleteObject(one)]);
+  expect(taskIds(await store.loadCollection(EoStop))).toEqual([2, 3, 4, 5, 6]);
   expect(reconnect).toHaveBeenCalledTimes(1);
 });
 

@@ -1,6 +1,16 @@
+import { DeviceFullError } from "../../../lib/base/KVOError";
+
+interface WaitingCall {
+  /** Counts up with each call. */
+  number: number;
+  goOn: (reconnected: Promise<void>) => void;
+}
+
 /** Gives every failed operation one more attempt, after one reconnect that all failed ones share. */
 export class SecondAttempt {
-  #reconnected: Promise<void> | undefined;
+  #callCount = 0;
+  /** Those who wait for a reconnect, while one is due. */
+  #waiting: WaitingCall[] | undefined;
 
   constructor(
     private readonly reconnect: () => Promise<void>,
@@ -9,27 +19,40 @@ export class SecondAttempt {
 
   /** The operation starts at once, except while a reconnect is due: then its first attempt is its only one. */
   run<T>(operation: () => Promise<T>): Promise<T> {
-    if (this.#reconnected) return this.#runAgain(operation, "already retrying");
-    return operation().catch((reason) => this.#runAgain(operation, reason));
+    const callNumber = ++this.#callCount;
+    if (this.#waiting) return this.#runAgain(callNumber, operation, "already retrying");
+    return operation().catch((reason) => {
+      // Another connection makes no room, and everybody else would have to wait for it.
+      if (reason instanceof DeviceFullError) throw reason;
+      return this.#runAgain(callNumber, operation, reason);
+    });
   }
 
-  async #runAgain<T>(operation: () => Promise<T>, firstReason: unknown): Promise<T> {
+  async #runAgain<T>(callNumber: number, operation: () => Promise<T>, firstReason: unknown): Promise<T> {
     this.log("first retry", firstReason);
-    // Whoever awaits the same promise goes on in the order of the calls.
-    this.#reconnected ??= this.#reconnectOnce();
-    await this.#reconnected;
+    await this.#reconnected(callNumber);
     return operation().catch((reason) => {
       this.log("second retry rejecting with original error", reason);
       throw reason;
     });
   }
 
-  #reconnectOnce(): Promise<void> {
+  #reconnected(callNumber: number): Promise<void> {
+    this.#waiting ??= this.#reconnectOnce();
+    const waiting = this.#waiting;
+    return new Promise((goOn) => waiting.push({ number: callNumber, goOn }));
+  }
+
+  /** Answers the list of those who will wait for it. */
+  #reconnectOnce(): WaitingCall[] {
+    const waiting: WaitingCall[] = [];
     const reconnected = this.reconnect();
     const end = () => {
-      this.#reconnected = undefined;
+      this.#waiting = undefined;
+      // In the order of the calls: they failed in another one, and a deleted record would come back.
+      for (const { goOn } of waiting.sort((a, b) => a.number - b.number)) goOn(reconnected);
     };
     reconnected.then(end, end);
-    return reconnected;
+    return waiting;
   }
 }

@@ -6,6 +6,8 @@ const sources = ["lib", "ui", "pages", "tools"];
 
 export default defineConfig({
   test: {
+    // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
+    onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [
       {
         test: {

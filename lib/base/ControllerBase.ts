@@ -132,7 +132,7 @@ export class ControllerBase implements Logger {
     timers.runAsync(this, action, timeout, this.getKeyPrefix(onlyDuringSessionActive));
   }
 
-  /** Never settles when the session ends first: whoever awaits it goes no further. */
+  /** Rejects with an `EndedError` when the session ends first. */
   runAsyncPromise(
     onlyDuringSessionActive: boolean,
     loggingDescriptor: string,
@@ -140,9 +140,9 @@ export class ControllerBase implements Logger {
     logLevel: LogLevel,
     timeout = 1,
   ): Promise<void> {
-    return new Promise((resolve) => {
-      this.runAsync(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, resolve, timeout);
-    });
+    return timers.promiseUnder(this.getKeyPrefix(onlyDuringSessionActive) + loggingDescriptor, (resolve) =>
+      this.runAsync(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, resolve, timeout),
+    );
   }
 
   /** Resolves with true for the last request of a burst and with false for the others. */

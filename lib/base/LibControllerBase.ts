@@ -1,6 +1,7 @@
 import { buildSettings } from "./buildSettings";
 import { ControllerBase } from "./ControllerBase";
 import type { ILibControllerLogSettings, LevelMap, LoggingType, LogLevel } from "./ILogging";
+import { EndedError } from "./KVOError";
 import { levelTableInForce } from "./loggingSettings";
 import type { Session } from "./Session";
 
@@ -58,6 +59,17 @@ export class LibControllerBase extends ControllerBase {
     if (this.#mayRun(onlyDuringSessionActive)) {
       super.runAsync(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, method, timeout);
     }
+  }
+
+  override async runAsyncPromise(
+    onlyDuringSessionActive: boolean,
+    loggingDescriptor: string,
+    loggingType: LoggingType,
+    logLevel: LogLevel,
+    timeout?: number,
+  ) {
+    if (!this.#mayRun(onlyDuringSessionActive)) throw new EndedError("The session");
+    return super.runAsyncPromise(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, timeout);
   }
 
   override async rescheduleTimerPromise(

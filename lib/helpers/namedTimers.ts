@@ -2,6 +2,7 @@
  * One-shot timers under text keys. Whoever begins his keys with the same text can end all of them at once,
  * as every controller does at a logoff.
  */
+import { EndedError } from "./KVOError";
 
 /** Hears what becomes of a timer; every controller is one. */
 export interface TimerLogger {
@@ -16,7 +17,12 @@ export type TimerCallback = () => unknown;
 
 const pendingTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const statesByKey: Map<string, unknown>[] = [];
+const endings = new Map<string, () => void>();
 let actionCount = 0;
+let promiseCount = 0;
+
+/** The browser runs what is due later than this, after 24.8 days, at once. */
+const longestTimeoutMs = 2 ** 31 - 1;
 
 /** A map of what a throttle remembers of each key; `cancelTimers` clears it too. */
 export function stateByKey<State>(): Map<string, State> {
@@ -35,11 +41,22 @@ export function activeTimerKeys(): string[] {
 
 /** Starts the timer of an idle key. The key is idle again before `run` begins, so that `run` may use it. */
 export function startTimer(key: string, timeWindowMs: number, run: () => void) {
+  const restMs = timeWindowMs - longestTimeoutMs;
   const fire = () => {
     pendingTimers.delete(key);
-    run();
+    if (restMs > 0) startTimer(key, restMs, run);
+    else run();
   };
-  pendingTimers.set(key, setTimeout(fire, timeWindowMs));
+  pendingTimers.set(key, setTimeout(fire, Math.min(timeWindowMs, longestTimeoutMs)));
+}
+
+/** A promise that whatever `start` begins under the key will answer. It rejects when the key is cancelled first. */
+export function promiseUnder<T>(key: string, start: (answer: (value: T) => void) => void): Promise<T> {
+  const ownKey = `${key}_promise${++promiseCount}`;
+  return new Promise<T>((resolve, reject) => {
+    endings.set(ownKey, () => reject(new EndedError(`The timer "${key}"`)));
+    start(resolve);
+  }).finally(() => endings.delete(ownKey));
 }
 
 /** Runs the callback once, a full time window after the latest call for the key. */
@@ -78,12 +95,13 @@ export function cancelTimer(key: string, logger?: MaybeLogger): boolean {
   return wasActive;
 }
 
-/** Ends everything under keys that begin so. Promises asked for under them are never settled. */
+/** Ends everything under keys that begin so. Who awaits a promise of theirs gets an `EndedError`. */
 export function cancelTimers(keyPrefix: string, logger?: MaybeLogger) {
   for (const key of keysWith(keyPrefix, pendingTimers)) cancelTimer(key, logger);
   for (const states of statesByKey) {
     for (const key of keysWith(keyPrefix, states)) states.delete(key);
   }
+  for (const key of keysWith(keyPrefix, endings)) endings.get(key)?.();
 }
 
 export function keysWith(prefix: string, map: Map<string, unknown>): string[] {

@@ -1,10 +1,11 @@
 /**
  * Promises that tell each of several requesters whether he is the one to act: the latest gets true, and only
- * then do the earlier ones get false.
+ * then do the earlier ones get false. A cancelled key ends them with an `EndedError`.
  */
 import {
   announce,
   type MaybeLogger,
+  promiseUnder,
   rescheduleTimer,
   startTimer,
   stateByKey,
@@ -52,17 +53,15 @@ function request(
   schedule: (answer: TimerCallback) => void,
 ) {
   const log = (text: string) => trace(logger, lineStart + text);
-  let answer: Request["answer"] = () => {};
-  const promise = new Promise<boolean>((resolve) => {
-    answer = resolve;
-  });
-  requestCount += 1;
-  // Under a key of its own, so that a logoff in this millisecond ends the request too.
-  startTimer(`${key}_request${requestCount}`, 1, () => {
-    const requests = [...(openRequests.get(key) ?? []), { promise, answer }];
-    openRequests.set(key, requests);
-    log(`${ordinal(requests.length)} promise scheduled`);
-    schedule(() => answerRequests(key, logger, log));
+  const promise = promiseUnder<boolean>(key, (answer) => {
+    requestCount += 1;
+    // Under a key of its own, so that a logoff in this millisecond ends the request too.
+    startTimer(`${key}_request${requestCount}`, 1, () => {
+      const requests = [...(openRequests.get(key) ?? []), { promise, answer }];
+      openRequests.set(key, requests);
+      log(`${ordinal(requests.length)} promise scheduled`);
+      schedule(() => answerRequests(key, logger, log));
+    });
   });
   return promise;
 }

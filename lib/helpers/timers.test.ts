@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { EndedError } from "./KVOError";
 import {
   cancelAllSynchronizedAsyncActions,
   cancelTimer,
@@ -55,6 +56,16 @@ test("a rescheduled timer runs only its latest callback, a full window after the
   ]);
 });
 
+test("a timer may run after months, and be cancelled until then", async () => {
+  const days = 86_400_000;
+  rescheduleTimer("key", 60 * days, null, noted("late"));
+  rescheduleTimer("cancelled", 60 * days, null, noted("cancelled"));
+  await until(59 * days);
+  expect([runs, cancelTimer("cancelled")]).toEqual([[], true]);
+  await until(61 * days);
+  expect(runs).toEqual([`late@${60 * days}`]);
+});
+
 test("a callback finds its own key idle and may schedule it again", async () => {
   rescheduleTimer("key", 10, null, () => {
     runs.push(`active: ${timerActive("key")}`);
@@ -82,12 +93,13 @@ test.each<[string, TimerCallback]>([
 test("cancelling a prefix ends all that was asked for under it, and nothing else", async () => {
   execOnceEveryOld("a_session_throttle", 10, null, true, noted("throttle"));
   execOnceEveryOld("a_session_throttle", 10, null, true, noted("follow-up"));
-  void rescheduleTimerPromise("a_session_promise", 10).then(noted("promise"));
+  const promise = rescheduleTimerPromise("a_session_promise", 10);
   await until(5);
-  void rescheduleTimerPromise("a_session_late", 10).then(noted("late promise"));
+  const latePromise = rescheduleTimerPromise("a_session_late", 10);
   runAsync(null, noted("action"), 10, "a_session_");
   rescheduleTimer("a_always_x", 10, null, noted("always"));
   cancelTimers("a_session_");
+  for (const ended of [promise, latePromise]) await expect(ended).rejects.toBeInstanceOf(EndedError);
   execOnceEveryOld("a_session_throttle", 10, null, false, noted("next session"));
   await until(100);
   expect(runs).toEqual(["throttle@0", "always@15", "next session@15"]);
@@ -214,10 +226,11 @@ test("a lock admits one holder at a time, in the order of the requests", async (
   expect(runs).toEqual(["A in@0", "other@0", "A out@30", "B in@30", "B out@40", "C in@40", "C out@60"]);
 });
 
-test("a cancelled lock drops who waited and is free for the next session", async () => {
+test("a cancelled lock sends away who waited and is free for the next session", async () => {
   const releaseOld = await execSynchronizedAsyncAction("session_x");
-  void execSynchronizedAsyncAction("session_x").then(noted("dropped"));
+  const waiting = execSynchronizedAsyncAction("session_x");
   cancelAllSynchronizedAsyncActions("session_");
+  await expect(waiting).rejects.toBeInstanceOf(EndedError);
   await execSynchronizedAsyncAction("session_x");
   void execSynchronizedAsyncAction("session_x").then(noted("waits for the new holder"));
   releaseOld();

@@ -6,6 +6,7 @@ export {
   cancelTimers,
   delayMilliseconds,
   type MaybeLogger,
+  promiseUnder,
   rescheduleTimer,
   runAsync,
   type TimerCallback,

@@ -5,11 +5,14 @@ import { findChromium } from "./tools/chromium.js";
 const sources = ["lib", "ui", "pages", "tools"];
 
 export default defineConfig({
+  // The tests talk to this machine only, whatever a company has written into its ".env".
+  envDir: false,
   test: {
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
     onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [
       {
+        extends: true,
         test: {
           name: "node",
           include: sources.map((folder) => `${folder}/**/*.test.ts`),
@@ -17,6 +20,7 @@ export default defineConfig({
         },
       },
       {
+        extends: true,
         // Loaded in the middle of a test; found only then, they would make the page start anew.
         optimizeDeps: { include: ["@sentry/browser", "jquery", "signalr"] },
         test: {
@@ -37,6 +41,7 @@ export default defineConfig({
         },
       },
       {
+        extends: true,
         // The whole app, built and served as it is for users.
         test: {
           name: "app",

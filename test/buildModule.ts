@@ -4,6 +4,7 @@ import { build, type Rolldown } from "vite";
 export async function buildModule(input: string) {
   const built = await build({
     logLevel: "warn",
+    envDir: false,
     build: { write: false, rolldownOptions: { input, preserveEntrySignatures: "strict" } },
   });
   return (built as Rolldown.RolldownOutput).output;

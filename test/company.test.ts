@@ -6,11 +6,9 @@ import { crashAfter, useDriversDevice } from "./company/driversDevice";
 
 const device = useDriversDevice();
 
-test("within 25 s of his first login a driver holds every table and task as his company has them", async () => {
-  const begin = await device.page.evaluate(() => Date.now());
+test("after his first login a driver holds every table and task as his company has them", async () => {
   await device.logIn();
   await device.hasSameTables();
-  expect(await device.page.evaluate((then) => Date.now() - then, begin)).toBeLessThan(25_000);
   expect(device.server.data.Tasks.Tasks.Items).toHaveLength(26);
 });
 

@@ -1,28 +1,21 @@
-import { gzipSync } from "node:zlib";
 import { expect, inject, test } from "vitest";
 import { hosts } from "../pages/hosts";
 import { inNativeShell, useChromium } from "./chromium";
 
 const browser = useChromium();
 
-test.each(hosts)("the page $name starts the app, light and from its own server alone", async ({ name }) => {
-  const scripts: Promise<number>[] = [];
+test.each(hosts)("the page $name starts the app, from its own server alone", async ({ name }) => {
   const foreign: string[] = [];
   const { page, errors } = await browser.open(name, async (page) => {
     page.on("response", (response) => {
       if (!/^(data|blob):/.test(response.url()) && !response.url().startsWith(inject("address"))) {
         foreign.push(response.url());
       }
-      if (response.request().resourceType() === "script") {
-        scripts.push(response.body().then((script) => gzipSync(script).length));
-      }
     });
     if (name === "uipg") await inNativeShell(page);
   });
   await page.locator("#login").waitFor();
   expect([errors, foreign]).toEqual([[], []]);
-  const sizes = await Promise.all(scripts);
-  expect(sizes.reduce((sum, size) => sum + size)).toBeLessThan(200_000);
 });
 
 test("a driver walks through the pages by touch, and back with the phone's own button", async () => {

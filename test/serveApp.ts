@@ -1,6 +1,3 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { TestProject } from "vitest/node";
 import { serveApp } from "../tools/serve.js";
 
@@ -11,13 +8,9 @@ declare module "vitest" {
   }
 }
 
-/** Builds and serves the app once for all runs, in a folder of its own: a started app stays as it is. */
+/** Builds and serves the app once for all runs. */
 export default async function setup(project: TestProject) {
-  const folder = await mkdtemp(join(tmpdir(), "app-"));
-  const { address, close } = await serveApp(folder, 4273);
+  const { address, close } = await serveApp(4273);
   project.provide("address", address);
-  return async () => {
-    await close();
-    await rm(folder, { recursive: true, force: true });
-  };
+  return close;
 }

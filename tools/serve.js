@@ -1,14 +1,20 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { build, preview } from "vite";
 
 /**
- * Builds the app into a folder and serves it to this machine only.
- * @param {string} outDir
+ * Builds the app as for users, but without a company's settings, and serves it to this machine only. It has
+ * a folder of its own until the process ends, and stays as it is whatever is built meanwhile.
  * @param {number} port the next free one is taken when it is in use
  */
-export async function serveApp(outDir, port) {
+export async function serveApp(port) {
+  const outDir = mkdtempSync(join(tmpdir(), "app-"));
+  process.once("exit", () => rmSync(outDir, { recursive: true, force: true }));
   await buildForUsers(outDir);
   const server = await preview({
     appType: "mpa",
+    envDir: false,
     build: { outDir },
     preview: { host: "127.0.0.1", port },
   });
@@ -24,6 +30,6 @@ export async function serveApp(outDir, port) {
 async function buildForUsers(outDir) {
   const { NODE_ENV } = process.env;
   process.env.NODE_ENV = "production";
-  await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
+  await build({ logLevel: "warn", envDir: false, build: { outDir, emptyOutDir: true } });
   if (NODE_ENV) process.env.NODE_ENV = NODE_ENV;
 }

@@ -43,6 +43,11 @@ export function outdatedPackages(wanted, installed) {
     .map(([path]) => path.replace(/^.*node_modules\//, ""));
 }
 
+/** What runs on this machine reaches no company's servers, whatever the environment names for a company's build. */
+export function useNoCompany() {
+  for (const name of Object.keys(process.env)) if (name.startsWith("VITE_")) delete process.env[name];
+}
+
 /** Makes sure that there is a Chromium to run the tests in. */
 export function provideChromium() {
   if (findChromium()) return;
@@ -61,9 +66,13 @@ function installChromium() {
   commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command}`));
 }
 
-/** @param {string} command */
-function run(command) {
-  return spawnSync(command, { shell: true, stdio: ["ignore", "ignore", "inherit"] }).status === 0;
+/**
+ * Runs a command and answers whether it succeeded.
+ * @param {string} command
+ * @param {"inherit" | "ignore"} output what it reports; its errors always show
+ */
+export function run(command, output = "ignore") {
+  return spawnSync(command, { shell: true, stdio: ["ignore", output, "inherit"] }).status === 0;
 }
 
 /**

@@ -83,11 +83,12 @@ export interface HasUser {
   readonly User: { readonly Item: PersistedEntityBase & { Username: string; CompanyLoginId: string } };
 }
 
-export interface HasCompanySettings {
+/** Name the record where you need more of it: `HasCompanySettings<EoCompanySettings>`. */
+export interface HasCompanySettings<Settings extends CompanySettingsRecord = CompanySettingsRecord> {
   readonly CompanySettings: {
-    readonly Item: CompanySettingsRecord;
+    readonly Item: Settings;
     readonly OnCompanySettingChanged: IDelegate<
-      [settings: CompanySettingsRecord, name: string, oldValue: unknown, newValue: unknown]
+      [settings: Settings, name: string, oldValue: unknown, newValue: unknown]
     >;
     persistSessionData(): Promise<void>;
   };

@@ -1,3 +1,4 @@
+import { EoOperator } from "../library/lookupTables/EoOperator";
 import { CompanySettingsController } from "../library/session/companySettings/CompanySettingsController";
 import { GlobalSettingsController } from "../library/session/globalSettings/GlobalSettingsController";
 import { getCompanySettings } from "../library/session/tutorialData/companySettings";
@@ -6,6 +7,7 @@ import { UserController } from "../library/session/user/UserController";
 import { UsersController } from "../library/session/user/UsersController";
 import { FakeDataStore } from "./fakeDataStore";
 import { FakeServerLink, FakeSession } from "./fakeSession";
+import { fakeTables } from "./fakeTables";
 
 class TimedServerLink extends FakeServerLink {
   LastServerRXTimestamp?: number;
@@ -16,14 +18,15 @@ const Bare = FakeSession as unknown as new (
   store: FakeDataStore,
 ) => Omit<FakeSession, "CompanySettings" | "Quorva" | "User">;
 
-/** A session in memory with the real users and settings of the device; "anna" of company "1001" logs in. */
+/** A session in memory with the real users and settings of the device. "anna" of company "1001" logs in. */
 export class DeviceSession extends Bare {
   CompanyId = "1001";
   UserName = "anna";
   Password = "secret";
   readonly Quorva = new TimedServerLink();
-  readonly OperatorSettings = { Item: { UserId: 0, OperatorId: 0 } };
-  readonly Operators = { Items: [{ OperatorId: 12, LoginName: "anna" }] };
+  readonly #tables = fakeTables();
+  readonly OperatorSettings = this.#tables.OperatorSettings;
+  readonly Operators = this.#tables.Operators;
   readonly deletedFolders: string[] = [];
   readonly Pictures = {
     deleteCompanyPictureDir: async (id: string) => this.deletedFolders.push(`photos ${id}`),
@@ -39,6 +42,7 @@ export class DeviceSession extends Bare {
 
   constructor(store = new FakeDataStore()) {
     super(store);
+    this.Operators.Items.push(EoOperator.new("", "anna", 12));
   }
 
   /** As the real session does it once the server has accepted a user; his data are stored then. */

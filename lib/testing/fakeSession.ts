@@ -1,21 +1,11 @@
 import { EoQVResult } from "../base/EoQVResult";
 import { Delegate, PromiseDelegate } from "../base/events";
 import type { ILoggingTransport } from "../base/ILogging";
-import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import type { DirtyObject, DirtyObjectsInfoKey, ServerLink, Session } from "../base/Session";
-import { field } from "../helpers/fieldRegistry";
+import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
+import { EoUser } from "../library/session/user/EoUser";
 import { FakeDataStore } from "./fakeDataStore";
-
-class EoFakeUser extends PersistedEntityBase {
-  @field("string") Username = "driver";
-  @field("string") CompanyLoginId = "1001";
-}
-
-class EoFakeCompanySettings extends PersistedEntityBase {
-  @field("string") VersionKarvo = "2055.4.99.#0";
-  [sequenceSetting: string]: unknown;
-}
 
 /** The log of a test: every entry that the controllers' levels let pass. */
 export class FakeLog implements ILoggingTransport {
@@ -126,14 +116,16 @@ export class FakeSession implements Session {
   readonly LoggingTransportHandler = new FakeLog();
   readonly Quorva = new FakeServerLink();
 
-  readonly User = { Item: Object.assign(new EoFakeUser(), { Id: 7 }) };
+  readonly User = {
+    Item: Object.assign(new EoUser(), { Id: 7, Username: "driver", CompanyLoginId: "1001" }),
+  };
   readonly CompanySettings = {
-    Item: Object.assign(new EoFakeCompanySettings(), { Id: 3 }),
+    Item: Object.assign(new EoCompanySettings(), { Id: 3, VersionKarvo: "2055.4.99.#0" }),
     OnCompanySettingChanged: new Delegate<
-      [settings: EoFakeCompanySettings, name: string, oldValue: unknown, newValue: unknown]
+      [settings: EoCompanySettings, name: string, oldValue: unknown, newValue: unknown]
     >("CompanySettings"),
     /** What was stored, newest last. */
-    stored: [] as Record<string, unknown>[],
+    stored: [] as Partial<EoCompanySettings>[],
     async persistSessionData() {
       this.stored.push({ ...this.Item });
     },

@@ -2,9 +2,8 @@ import { Delegate } from "../base/events";
 import type { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import { parseJson } from "../helpers/serialization";
 import type { EoQVResponsePackagesBalance } from "../library/lookupTables/EoPackageBalances";
-import type { EoTaskTypeEx } from "../library/lookupTables/EoTaskTypeEx";
 import { referenceAnswers } from "../library/lookupTables/referenceAnswers";
-import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
+import { TaskTypesController } from "../library/lookupTables/TaskTypesController";
 import type { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
 import { FakeServerLink, FakeSession } from "./fakeSession";
@@ -48,20 +47,18 @@ export class FakeTablesLink extends FakeServerLink {
 /** A running session of a company (`Id` 3) with a current server. Pass an earlier session's store to test a restart. */
 export function fakeTablesSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
-  const settings = Object.assign(new EoCompanySettings(), { Id: 3, VersionKarvo: "2055.4.99.#0" });
   return Object.assign(session, {
     CompanyId: "1001",
     Quorva: new FakeTablesLink(),
     CompanySettings: Object.assign(session.CompanySettings, {
-      Item: Object.assign(session.CompanySettings.Item, settings),
       async SetLogoSequence(sequence: number) {
-        this.Item.LogoSequence = sequence;
+        session.CompanySettings.Item.LogoSequence = sequence;
       },
       setRegistrationEmballage(mayAddPackings: boolean) {
-        this.Item.RegistrationEmballage = mayAddPackings;
+        session.CompanySettings.Item.RegistrationEmballage = mayAddPackings;
       },
     }),
-    TaskTypes: { LookupTaskTypeByActivityId: (_activityId: number): EoTaskTypeEx | undefined => undefined },
+    TaskTypes: new TaskTypesController(session),
     Tasks: {
       Items: [] as EoTask[],
       OnTasksChanged: new Delegate<[tasks: EoTask[], receivedByQuorva: boolean]>("Tasks"),
@@ -75,8 +72,8 @@ export function fakeTablesSession(store?: FakeSession["DataStore"]) {
     /** As the settings' owner does it: the new value is in the record before the event. */
     changeSetting(name: string, newValue: unknown) {
       const { Item, OnCompanySettingChanged } = session.CompanySettings;
-      const oldValue = Item[name];
-      Item[name] = newValue;
+      const oldValue: unknown = Reflect.get(Item, name);
+      Reflect.set(Item, name, newValue);
       OnCompanySettingChanged.triggerEvent(Item, name, oldValue, newValue);
     },
   });

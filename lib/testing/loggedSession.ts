@@ -1,23 +1,18 @@
 import { Delegate } from "../base/events";
 import { LoggingController } from "../library/session/logging/LoggingController";
+import { DeviceSession } from "./deviceSession";
 
-/** The little of a session that its log needs, in debug mode. */
+/** A session in debug mode, which its log follows. */
 export function loggedSession(more: object = {}) {
-  return {
-    CompanyId: "1001",
-    UserName: "jan",
+  const session = Object.assign(new DeviceSession(), {
     InDebugMode: true,
-    GlobalSettings: { HardwareCode: "356938035643809" },
-    CompanySettings: {
-      OnCompanySettingChanged: new Delegate<
-        [settings: object, name: string, oldValue: unknown, newValue: unknown]
-      >("CompanySettings"),
-    },
+    UserName: "jan",
     OnStarted: new Delegate("Session"),
-    OnStopped: new Delegate("Session"),
     OnException: new Delegate<[message: string, error: unknown, location: string]>("Session"),
     ...more,
-  };
+  });
+  session.GlobalSettings.setHardwareCode("356938035643809");
+  return session;
 }
 
 export function logOf(session: ReturnType<typeof loggedSession>): LoggingController {

@@ -44,8 +44,7 @@ test.each<[string, number, boolean, TaskKind | undefined, object | undefined]>([
   ["that of any other task", washing, true, TaskKind.universal, { Id: drive, Name: "Tank", Driving: true }],
   ["an unknown one", 99, true, undefined, undefined],
 ])("looks up %s", (_, id, forceDriving, kindOfTask, expected) => {
-  const taskType = kindOfTask === undefined ? undefined : EoTaskTypeEx.new(1000, id, kindOfTask, "Tank");
-  session.TaskTypes.LookupTaskTypeByActivityId = () => taskType;
+  if (kindOfTask !== undefined) session.TaskTypes.Items.push(EoTaskTypeEx.new(1000, id, kindOfTask, "Tank"));
   const found = activities.LookupActivity(id, forceDriving);
   if (expected) expect(found).toMatchObject(expected);
   else expect(found).toBeUndefined();
@@ -53,7 +52,7 @@ test.each<[string, number, boolean, TaskKind | undefined, object | undefined]>([
 
 test("an older server has no task types of the company that could tell", () => {
   session.CompanySettings.Item.VersionKarvo = "2014.9.9.#0";
-  session.TaskTypes.LookupTaskTypeByActivityId = () => EoTaskTypeEx.new(1000, washing, TaskKind.load);
+  session.TaskTypes.Items.push(EoTaskTypeEx.new(1000, washing, TaskKind.load));
   expect(activities.LookupActivity(washing, true)?.Name).toBe("Wassen");
 });
 

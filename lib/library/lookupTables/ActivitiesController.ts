@@ -1,21 +1,12 @@
-import type { Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsActivities, quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { EoActivities, EoActivitiesState, EoActivity, EoQVResponseActivities } from "./EoActivity";
 import { type EoTaskTypeEx, TaskKind } from "./EoTaskTypeEx";
+import type { HasTables } from "./HasTables";
 
-/** The ids of the activities that every company has, under the company's own numbers. */
-interface FixedActivityIds {
-  readonly ActivitiesDriveId: number;
-  readonly ActivitiesLoadId: number;
-  readonly ActivitiesUnloadId: number;
-}
-
-/** The session as the activities see it. */
-export interface ActivitiesSession extends Session {
-  readonly CompanySettings: Session["CompanySettings"] & { readonly Item: FixedActivityIds };
-  readonly TaskTypes: { LookupTaskTypeByActivityId(activityId: number): EoTaskTypeEx | undefined };
-}
+type ActivitiesSession = Session & HasCompanySettings<EoCompanySettings> & Pick<HasTables, "TaskTypes">;
 
 /** Keeps the kinds of work under which drivers register their hours. */
 export class ActivitiesController extends SessionCompanyBasedLookupEntity<

@@ -1,22 +1,12 @@
-import type { Session } from "../../base/Session";
 import { EoColorProfile, EoColorProfilesState, EoQVResponseColorProfile } from "./EoColorProfile";
 import { OnColorProfilesChangedEvent } from "./EventTypes";
 import { VersionedRecordController, type VersionedRecordSession } from "./VersionedRecordController";
 
-/** The session as the colour profile sees it. */
-export interface ColorProfilesSession extends VersionedRecordSession {
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly ColorProfileSequence: number };
-  };
-}
-
 /** Keeps the colours that the company gave the app. */
 export class ColorProfilesController extends VersionedRecordController<EoColorProfile, EoColorProfilesState> {
-  declare readonly Session: ColorProfilesSession;
-
   readonly OnColorProfilesChanged = new OnColorProfilesChangedEvent(this, this);
 
-  constructor(session: ColorProfilesSession) {
+  constructor(session: VersionedRecordSession) {
     super(EoColorProfilesState, session, EoColorProfile);
   }
 

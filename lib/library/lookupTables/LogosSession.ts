@@ -1,13 +1,13 @@
 import type { IDelegate } from "../../base/events";
-import type { Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
+import type { CompanySettingsController } from "../session/companySettings/CompanySettingsController";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { Credentials } from "../session/SessionState";
 import type { EoTask } from "../tasks/EoTask";
 
-/** The session as the logos see it. */
-export interface LogosSession extends Session {
-  readonly CompanyId: string;
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly LogoId: number; readonly LogoSequence: number };
-    SetLogoSequence(sequence: number): Promise<void>;
+export type LogosSession = Session &
+  Pick<Credentials, "CompanyId"> &
+  HasCompanySettings<EoCompanySettings> & {
+    readonly CompanySettings: Pick<CompanySettingsController, "SetLogoSequence">;
+    readonly Tasks: { readonly OnTasksChanged: IDelegate<[tasks: EoTask[], receivedByQuorva: boolean]> };
   };
-  readonly Tasks: { readonly OnTasksChanged: IDelegate<[tasks: EoTask[], receivedByQuorva: boolean]> };
-}

@@ -1,4 +1,3 @@
-import type { Session } from "../../base/Session";
 import { assignNonObjectProperties } from "../../helpers/serialization";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import {
@@ -9,23 +8,14 @@ import {
 import { OnOperatorSettingChangedEvent } from "./EventTypes";
 import { VersionedRecordController, type VersionedRecordSession } from "./VersionedRecordController";
 
-/** The session as the operator settings see it. */
-export interface OperatorSettingsSession extends VersionedRecordSession {
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly SettingsOperatorSequence: number };
-  };
-}
-
 /** Keeps what the office lets the logged-in driver do with the app. */
 export class OperatorSettingsController extends VersionedRecordController<
   EoOperatorSettings,
   EoOperatorSettingsState
 > {
-  declare readonly Session: OperatorSettingsSession;
-
   readonly OnOperatorSettingChanged = new OnOperatorSettingChangedEvent(this, this);
 
-  constructor(session: OperatorSettingsSession) {
+  constructor(session: VersionedRecordSession) {
     super(EoOperatorSettingsState, session, EoOperatorSettings);
   }
 

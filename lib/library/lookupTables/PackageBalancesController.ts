@@ -19,9 +19,8 @@ interface Stop {
   readonly Tasks: readonly { readonly TaskId: number }[];
 }
 
-/** The session as the package balances see it. */
-export interface PackageBalancesSession extends Session {
-  readonly Quorva: Session["Quorva"] & {
+type PackageBalancesSession = Session & {
+  readonly Quorva: {
     readonly OnPackageBalancesChanged: IDelegate<[answer: EoQVResponsePackagesBalance]>;
     /** The answer comes as `OnPackageBalancesChanged`. */
     RequestPackageBalances(taskIds: readonly number[]): Promise<unknown>;
@@ -34,7 +33,7 @@ export interface PackageBalancesSession extends Session {
     readonly OnCurrentTaskChanged: IDelegate<[stop: Stop, visibleChanges: string[]]>;
     readonly OnCurrentTaskAssignmentChanged: IDelegate<unknown[]>;
   };
-}
+};
 
 /** Keeps how many packings the clients and addresses of the driver's tasks still have. */
 export class PackageBalancesController extends SessionCompanyBasedLookupEntity<

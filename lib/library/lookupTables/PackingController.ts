@@ -1,4 +1,4 @@
-import type { Session } from "../../base/Session";
+import type { CompanySettingsController } from "../session/companySettings/CompanySettingsController";
 import { type EoPacking, EoPackingList, EoPackingState, EoQVResponsePackingList } from "./EoPacking";
 import { OnPackingListsChangedEvent } from "./EventTypes";
 import { VersionedRecordController, type VersionedRecordSession } from "./VersionedRecordController";
@@ -6,13 +6,9 @@ import { VersionedRecordController, type VersionedRecordSession } from "./Versio
 /** The server keeps no version of its lists: they are fetched each time, and drivers add no packings to tasks. */
 const withoutVersion = -2;
 
-/** The session as the packings see it. */
-export interface PackingSession extends VersionedRecordSession {
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly PackingListSequence: number };
-    setRegistrationEmballage(mayAddPackings: boolean): void;
-  };
-}
+type PackingSession = VersionedRecordSession & {
+  readonly CompanySettings: Pick<CompanySettingsController, "setRegistrationEmballage">;
+};
 
 /** Keeps the company's packings. */
 export class PackingController extends VersionedRecordController<EoPackingList, EoPackingState> {

@@ -4,10 +4,9 @@ import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedL
 import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import { type EoRide, EoRides, EoRidesListState } from "./EoRide";
 
-/** The session as the planned rides see it. */
-export interface RidesListSession extends Session {
-  readonly Quorva: Session["Quorva"] & { readonly OnTasksChanged: IDelegate<[answer: EoQVResponseTasks]> };
-}
+type RidesListSession = Session & {
+  readonly Quorva: { readonly OnTasksChanged: IDelegate<[answer: EoQVResponseTasks]> };
+};
 
 /** Keeps the rides as the office planned them. They come with each task list and are never asked for by themselves. */
 export class RidesListController extends SessionCompanyBasedLookupEntity<EoRide, EoRides, EoRidesListState> {

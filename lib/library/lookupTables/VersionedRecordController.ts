@@ -2,14 +2,16 @@ import type { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
 import type { IDelegate } from "../../base/events";
 import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-import type { Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionSingleCompanyBasedEntity } from "../../base/SessionSingleCompanyBasedEntity";
 import type { RecordClass } from "../../helpers/fieldRegistry";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 
-/** The session as these records see it. */
-export interface VersionedRecordSession extends Session {
-  readonly Quorva: Session["Quorva"] & { readonly OnConnectionInfo: IDelegate<[status: string]> };
-}
+/** What these records need of the session. */
+export type VersionedRecordSession = Session &
+  HasCompanySettings<EoCompanySettings> & {
+    readonly Quorva: { readonly OnConnectionInfo: IDelegate<[status: string]> };
+  };
 
 /** Owns one record of the company, of which the company settings tell the newest version (its `Sequence`). */
 export abstract class VersionedRecordController<

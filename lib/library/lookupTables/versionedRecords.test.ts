@@ -30,7 +30,7 @@ test.each<
   [
     string,
     new (session: FakeTablesSession) => { loadSessionData(): Promise<void>; initialize(): Promise<void> },
-    string,
+    "SettingsOperatorSequence" | "PackingListSequence" | "ColorProfileSequence",
     object,
   ]
 >([

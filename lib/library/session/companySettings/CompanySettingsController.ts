@@ -1,13 +1,19 @@
+import type { Session } from "../../../base/Session";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
 import { requireUser } from "../../../base/sessionRows";
 import { debugLog } from "../../../helpers/debugLog";
+import type { HasOperatorSettings } from "../../lookupTables/HasOperatorSettings";
 import { stringifyToJsonForLogging } from "../logging/loggingJson";
-import type { CompanySettingsSession } from "./CompanySettingsSession";
+import type { Credentials } from "../SessionState";
 import { EoCompanySettings } from "./EoCompanySettings";
 import { EoCompanySettingsState } from "./EoCompanySettingsState";
 import { EoQVResponseSettingsCompany } from "./EoQVResponseSettingsCompany";
 import { OnCompanySettingChangedEvent } from "./EventTypes";
 import { mergeSettings } from "./mergeSettings";
+
+type CompanySettingsSession = Session &
+  Pick<Credentials, "CompanyId"> &
+  HasOperatorSettings & { readonly TutorialData: { getCompanySettings(): EoCompanySettings } };
 
 const operatorSettingsSequence = "SettingsOperatorSequence";
 

@@ -1,16 +1,14 @@
-import type { ServerLink, Session } from "../../../base/Session";
+import type { Session } from "../../../base/Session";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
+import type { Credentials } from "../SessionState";
 import { EoGlobalSettings } from "./EoGlobalSettings";
 import { EoGlobalSettingsState } from "./EoGlobalSettingsState";
 
-/** The session as the device's settings see it. */
-export interface GlobalSettingsSession extends Session {
-  readonly CompanyId: string;
-  readonly UserName: string;
-  readonly Password: string;
-  /** When the server last sent something. */
-  readonly Quorva: ServerLink & { readonly LastServerRXTimestamp?: number };
-}
+export type GlobalSettingsSession = Session &
+  Credentials & {
+    /** When the server last sent something. */
+    readonly Quorva: { readonly LastServerRXTimestamp?: number };
+  };
 
 /** Keeps the device's settings. The setters change the record in memory; whoever calls them stores it. */
 export class GlobalSettingsController extends SessionSinglePersistedEntity<

@@ -150,11 +150,11 @@ test("the company can switch debug mode on and off", async () => {
   await pass(5000);
   const { OnCompanySettingChanged } = session.CompanySettings;
   session.InDebugMode = true;
-  OnCompanySettingChanged.triggerEvent({}, "DebugMode", false, true);
+  OnCompanySettingChanged.triggerEvent(session.CompanySettings.Item, "DebugMode", false, true);
   await pass(2001);
   hub.reports("connecting", "connected", "started");
   session.InDebugMode = false;
-  OnCompanySettingChanged.triggerEvent({}, "DebugMode", true, false);
+  OnCompanySettingChanged.triggerEvent(session.CompanySettings.Item, "DebugMode", true, false);
   await pass(1000);
   expect(hub.listener).toBeUndefined();
 });

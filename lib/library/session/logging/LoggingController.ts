@@ -1,7 +1,9 @@
 import { buildSettings } from "../../../base/buildSettings";
+import type { IDelegate } from "../../../base/events";
 import type { ILoggingTransport } from "../../../base/ILogging";
 import { KVOError } from "../../../base/KVOError";
 import { LoggingSettings_DebugMode } from "../../../base/loggingSettings";
+import type { HasCompanySettings, HasLife, HasLog } from "../../../base/Session";
 import { testRunState } from "../../../base/testRunState";
 import { runAsync } from "../../../helpers/timers";
 import { localStore, sessionStore } from "../../../platform/storage";
@@ -10,11 +12,20 @@ import { crashReports } from "./crashReports";
 import { EoLoggingEntity, EventFormat, type IEoLoggingEntityLike } from "./EoLoggingEntity";
 import { getExceptionMessage } from "./exceptionText";
 import { inspect } from "./inspection";
-import type { LoggedSession } from "./LoggedSession";
 import { LogHub } from "./LogHub";
 import { changeLevels, type LevelTable } from "./levelTables";
 import { stringifyToJsonForLogging } from "./loggingJson";
-import { platformInfo } from "./platformInfo";
+import { type DeviceUser, platformInfo } from "./platformInfo";
+
+type LoggedSession = DeviceUser &
+  HasCompanySettings &
+  Pick<HasLife, "OnStopped"> &
+  Pick<HasLog, "InDebugMode"> & {
+    readonly OnStarted: IDelegate;
+    readonly OnException: { triggerEvent(message: string, error: unknown, location: string): void };
+    /** Switches the log off. */
+    readonly disableLoggingController?: boolean;
+  };
 
 /**
  * The log of the whole app. Entries that their controllers' levels let pass go to the console and, in debug mode,

@@ -9,11 +9,14 @@ import {
   isNativeShell,
 } from "../../../helpers/platform";
 import { webRuntime } from "../../../platform/webRuntime";
-import type { LoggedSession } from "./LoggedSession";
+import type { HasGlobalSettings } from "../globalSettings/HasGlobalSettings";
+import type { Credentials } from "../SessionState";
 import type { LevelTable } from "./levelTables";
 
+export type DeviceUser = Omit<Credentials, "Password"> & HasGlobalSettings;
+
 /** How this device and its user introduce themselves to the remote log hub. */
-export function platformInfo(session: LoggedSession, levelTables: LevelTable[]) {
+export function platformInfo(session: DeviceUser, levelTables: LevelTable[]) {
   const { kvoVersion, kvoBuild, DebugMode } = buildSettings;
   const facts = deviceFacts();
   return {

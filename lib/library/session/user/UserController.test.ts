@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeviceSession } from "../../../testing/deviceSession";
+import { EoOperator } from "../../lookupTables/EoOperator";
 import { EoGlobalSettings } from "../globalSettings/EoGlobalSettings";
 import { EoUser } from "./EoUser";
 
@@ -79,7 +80,7 @@ test.each([
   ["only the case differs", 0, "Anna", 0],
 ])("the user's operator id where %s", (_, ofSettings, LoginName, expected) => {
   session.OperatorSettings.Item.OperatorId = ofSettings;
-  session.Operators.Items = [{ OperatorId: 12, LoginName }];
+  session.Operators.Item.Items = [EoOperator.new("", LoginName, 12)];
   expect(session.User.CurrentUserOperatorId).toBe(expected);
 });
 

@@ -1,26 +1,22 @@
-import type { Session } from "../../../base/Session";
+import type { HasCompanySettings } from "../../../base/Session";
+import type { HasOperatorSettings } from "../../lookupTables/HasOperatorSettings";
+import type { HasTables } from "../../lookupTables/HasTables";
+import type { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import type {
   GlobalSettingsController,
   GlobalSettingsSession,
 } from "../globalSettings/GlobalSettingsController";
+import type { DeletionSession } from "./deleteUser";
 import type { EoUser } from "./EoUser";
 import type { UsersController } from "./UsersController";
 
-/** The session as the users of this device see it. */
-export interface UserSession extends GlobalSettingsSession {
-  readonly CompanySettings: Session["CompanySettings"] & {
-    readonly Item: { readonly RememberPassword: number };
+export type UserSession = GlobalSettingsSession &
+  DeletionSession &
+  HasCompanySettings<EoCompanySettings> &
+  HasOperatorSettings &
+  Pick<HasTables, "Operators"> & {
+    readonly GlobalSettings: GlobalSettingsController;
+    readonly User: { readonly Item: EoUser };
+    readonly Users: UsersController;
+    readonly TutorialData: { getUser(): EoUser };
   };
-  readonly GlobalSettings: GlobalSettingsController;
-  readonly User: { readonly Item: EoUser };
-  readonly Users: UsersController;
-  readonly OperatorSettings: { readonly Item: { readonly OperatorId: number } };
-  readonly Operators: {
-    readonly Items: readonly { readonly OperatorId: number; readonly LoginName: string }[];
-  };
-  readonly Pictures: { deleteCompanyPictureDir(companyId: string): Promise<unknown> };
-  readonly Logos: { deleteCompanyLogoDir(companyId: string): Promise<unknown> };
-  readonly TutorialData: { getUser(): EoUser };
-  startLongRunningTask(): void;
-  stopLongRunningTask(): void;
-}

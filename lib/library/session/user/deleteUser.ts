@@ -1,17 +1,28 @@
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { registeredEntities } from "../../../base/entityRegistry";
 import { KVOError } from "../../../base/KVOError";
-import type { DataFilter, DataStore } from "../../../base/Session";
+import type { DataFilter, DataStore, HasLife, HasStore } from "../../../base/Session";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import type { GlobalSettingsController } from "../globalSettings/GlobalSettingsController";
 import { EoUser } from "./EoUser";
-import type { UserSession } from "./UserSession";
+import type { UsersController } from "./UsersController";
+
+export type DeletionSession = HasLife &
+  HasStore & {
+    readonly GlobalSettings: Pick<GlobalSettingsController, "Item" | "persistSessionData" | "setLastUserId">;
+    readonly Users: Pick<UsersController, "ByUserId" | "loadSessionData" | "LookupIsLastCompanyUserByUserId">;
+    readonly Pictures: { deleteCompanyPictureDir(companyId: string): Promise<unknown> };
+    readonly Logos: { deleteCompanyLogoDir(companyId: string): Promise<unknown> };
+    startLongRunningTask(): void;
+    stopLongRunningTask(): void;
+  };
 
 /** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */
 const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask"];
 
 /** His own record goes last, so that a deletion that was interrupted can be repeated. */
-export async function deleteUser(session: UserSession, userId: number): Promise<void> {
+export async function deleteUser(session: DeletionSession, userId: number): Promise<void> {
   if (session.InTutorialMode) return;
   if (session.SessionDataLoaded) throw new KVOError("Can not delete user while logged on");
   const user = session.Users.ByUserId(userId);
@@ -31,7 +42,7 @@ export async function deleteUser(session: UserSession, userId: number): Promise<
   }
 }
 
-async function deleteCompany({ DataStore, Pictures, Logos }: UserSession, companyId: string) {
+async function deleteCompany({ DataStore, Pictures, Logos }: DeletionSession, companyId: string) {
   const ofCompany: DataFilter = [["CompanyLoginId", "==", companyId]];
   const company = await DataStore.loadObjectByCustomFilter(EoCompanySettings, ofCompany);
   const tables = registeredEntities.filter(({ prototype }) => prototype instanceof CompanyBasedEntity);
@@ -45,7 +56,7 @@ async function deleteRows(store: DataStore, tables: RecordClass[], filter: DataF
   for (const table of tables) await store.deleteObjectsByTypeAndFilter(table, filter);
 }
 
-async function forgetAsLastUser({ GlobalSettings }: UserSession, userId: number) {
+async function forgetAsLastUser({ GlobalSettings }: DeletionSession, userId: number) {
   if (GlobalSettings.Item.LastUserId !== userId) return;
   GlobalSettings.setLastUserId(0);
   await GlobalSettings.persistSessionData();

@@ -14,6 +14,15 @@ export class EoColorProfile extends CompanyBasedEntity {
   constructor() {
     super([["CompanyId"]]);
   }
+
+  /** By name. A profile that can't be read gives none. */
+  get Colors(): Readonly<Record<string, unknown>> {
+    try {
+      return Object(JSON.parse(this.Data || "{}"));
+    } catch {
+      return {};
+    }
+  }
 }
 
 @persisted

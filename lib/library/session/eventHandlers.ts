@@ -1,4 +1,5 @@
 /** What the session itself does when something happens around it. */
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { dumpDataForDebug } from "../../helpers/dumpData";
@@ -55,8 +56,14 @@ export function assignEventHandlers(session: SessionController) {
   followShell(session);
 }
 
+type PausingSession = ControllerBase &
+  Pick<
+    SessionController,
+    "ApplicationPaused" | "FeatureFlags" | "OnApplicationPause" | "OnApplicationResume"
+  >;
+
 /** In a browser these events never come. */
-function followShell(session: SessionController) {
+function followShell(session: PausingSession) {
   const later = (name: string, action: () => void) => () =>
     session.runAsync(false, name, "CodeFramework", LogLevel.Normal, action);
   onShellEvent(
@@ -69,7 +76,7 @@ function followShell(session: SessionController) {
   );
 }
 
-function __OnApplicationPause(session: SessionController) {
+function __OnApplicationPause(session: PausingSession) {
   addDebugFunctionCallLog("SessionController __OnApplicationPause");
   session.log("Application paused");
   session.ApplicationPaused = true;
@@ -79,7 +86,7 @@ function __OnApplicationPause(session: SessionController) {
   }
 }
 
-function __OnApplicationResume(session: SessionController) {
+function __OnApplicationResume(session: PausingSession) {
   addDebugFunctionCallLog("SessionController __OnApplicationResume");
   session.log("Application resumed");
   session.ApplicationPaused = false;

@@ -129,6 +129,7 @@ test("a first login goes on asking while nobody answers, and ends when the compa
 test("a company that begins to demand TLS has its hosts looked up anew, and the same server goes on", async () => {
   session.Quorva.QuorvaHost = host("of an earlier driver");
   await logOn(session);
+  session.User.setCurrentTaskId(5);
   vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(true);
   login.mockClear();
   const { CompanySettings, User } = session;
@@ -142,6 +143,7 @@ test("a company that begins to demand TLS has its hosts looked up anew, and the 
   await settle(1000);
   expect(User.getNextRuzHost(false, false)).toBeUndefined();
   expect(User.getNextRuzHost(false, true)).toMatchObject({ Host: "server" });
+  expect(User.Item.CurrentTaskId).toBe(5);
 });
 
 test("the simulated server ends with the first login to a real company", async () => {

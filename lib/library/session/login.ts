@@ -2,8 +2,10 @@
  * A login takes the user's data from the device and lets him work at once when his password is the stored one.
  * Otherwise the server has to accept him first.
  */
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
+import type { Session } from "../../base/Session";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { settings } from "../../settings";
 import { Tests } from "../notBuiltYet";
@@ -46,7 +48,7 @@ export async function loginKnownUser(session: SessionController, companyId: stri
   return true;
 }
 
-export function prepareLogin(session: SessionController, login: Login) {
+export function prepareLogin(session: Pick<SessionController, "State">, login: Login) {
   addDebugFunctionCallLog("SessionController prepareLogin");
   session.State = new SessionState(login);
   session.State.enter("starting");
@@ -120,7 +122,7 @@ async function storeNewUser(session: SessionController) {
   await DataStore.persistObject(User.Item);
 }
 
-export function __OnAuthenticationFailure(session: SessionController) {
+export function __OnAuthenticationFailure(session: ControllerBase & Pick<SessionController, "stop">) {
   addDebugFunctionCallLog("SessionController __OnAuthenticationFailure");
   session.log("Server reports authentication failure");
   const stop = () => session.stop();
@@ -129,7 +131,7 @@ export function __OnAuthenticationFailure(session: SessionController) {
 
 /** Works while nobody is logged in. The link's timers need a started session, so there is one until the answer. */
 export async function changePassword(
-  session: SessionController,
+  session: Pick<SessionController, "Quorva" | "State">,
   ...request: [userName: string, newPassword: string, oldPassword: string]
 ) {
   const state = session.State;
@@ -142,7 +144,10 @@ export async function changePassword(
 }
 
 /** A reserved company and user name begin a test run in place of a session; the user name tells the device. */
-function startTestRun(session: SessionController, { CompanyId, UserName, Password }: Credentials): boolean {
+function startTestRun(
+  session: ControllerBase & Session,
+  { CompanyId, UserName, Password }: Credentials,
+): boolean {
   const [prefix, Brand, Model] = UserName.split(";");
   const { companyId, userPrefix } = settings.testRun;
   if (CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;

@@ -2,9 +2,10 @@
  * A session ends politely, once everybody agrees and everything is sent, or at once. What is unsent then stays
  * on the device and goes out when the same user logs in again.
  */
+import type { Logger } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import { dumpDataForDebug, dumpPositionsHistory } from "../../helpers/dumpData";
+import { type DumpSession, dumpDataForDebug, dumpPositionsHistory } from "../../helpers/dumpData";
 import { crashReporter } from "./logging/CrashReporter";
 import type { SessionController } from "./SessionController";
 import { SessionState } from "./SessionState";
@@ -22,7 +23,7 @@ export function requestStop(session: SessionController) {
   void askToStop(session).catch((error) => session.debugLogException("CodeFramework", error, "requestStop"));
 }
 
-function sendDiagnostics(session: SessionController) {
+function sendDiagnostics(session: Pick<SessionController, "FeatureFlags"> & Logger & DumpSession) {
   const { sendFunctionCallLogOnStop, sendPositionHistoryAmountOnStop } = session.FeatureFlags;
   if (sendFunctionCallLogOnStop && crashReporter.isPresent) {
     crashReporter.captureMessage("sendFunctionCallLogOnStop");
@@ -52,11 +53,15 @@ async function askToStop(session: SessionController) {
 }
 
 async function stopWhenSent(session: SessionController) {
-  // Nothing goes out in the tutorial, nor in the name of a user whom the server has yet to accept.
-  const canSend = session.SessionDataLoaded && !session.InTutorialMode;
-  if (!canSend || !session.DirtyObjectInfo.HaveUnsentItems(true)) return session.stop();
-  session.State.enter("sending");
+  const { State } = session;
+  if (!waitsForServer(State)) return session.stop();
+  State.enter("sending");
   session.OnStopping.triggerEvent();
+}
+
+/** Nothing goes out in the tutorial, nor in the name of a user whom the server has yet to accept. */
+function waitsForServer({ SessionDataLoaded, InTutorialMode, DirtyObjectInfo }: SessionState): boolean {
+  return SessionDataLoaded && !InTutorialMode && DirtyObjectInfo.HaveUnsentItems(true);
 }
 
 export async function stop(session: SessionController) {
@@ -95,11 +100,11 @@ async function endControllers(session: SessionController) {
 }
 
 /** What fails on the way must not keep the others from ending, nor the next driver from logging in. */
-async function attempt(session: SessionController, step: string, action: () => Promise<void>) {
+async function attempt(logger: Logger, step: string, action: () => Promise<void>) {
   try {
     await action();
   } catch (error) {
-    session.debugLogException("CodeFramework", error, step);
+    logger.debugLogException("CodeFramework", error, step);
   }
 }
 
@@ -116,6 +121,7 @@ export async function flushCacheAndLogoff(session: SessionController) {
   addDebugFunctionCallLog("SessionController flushCacheAndLogoff");
   const { User } = session;
   User.clearRuzCacheProperties();
+  User.setCurrentTaskId(0);
   await attempt(session, "storing the user without his hosts", () => User.persistSessionData());
   await session.stop();
 }

@@ -1,13 +1,18 @@
 /** Whether the driver may work or only look at his planning. */
+
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import type { SessionController } from "./SessionController";
 import { SessionOperationMode } from "./SessionOperationMode";
 
+type ModeSession = ControllerBase &
+  Pick<SessionController, "ActivityEngine" | "Location" | "OnOperationModeChanged" | "State">;
+
 const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
 
 /** Resolves when the mode is found, or when a later request has taken over. */
-export async function determineViewPlanningOnlyMode(session: SessionController): Promise<void> {
+export async function determineViewPlanningOnlyMode(session: ModeSession): Promise<void> {
   const state = session.State;
   const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", false, 2000, true);
   if (!isLatest || state.IsOver) return;
@@ -20,7 +25,7 @@ export async function determineViewPlanningOnlyMode(session: SessionController):
 }
 
 /** Working hours can be registered only while positions are gathered. */
-function workIsPossible(session: SessionController): boolean {
+function workIsPossible(session: ModeSession): boolean {
   const trackingIsEnabled = session.Location.positionsNeedToBeSendToQuorva();
   const activitiesAreEnabled = session.ActivityEngine.shouldActivitiesBeEnabledForCurrentUser();
   const isReady = session.Location.Started;
@@ -28,7 +33,7 @@ function workIsPossible(session: SessionController): boolean {
   session.debugLogText(
     "FlowLogic",
     LogLevel.Normal,
-    `determineViewPlanningOnlyMode, oldOperationMode: ${session.OperationMode}, ` +
+    `determineViewPlanningOnlyMode, oldOperationMode: ${session.State.OperationMode}, ` +
       `vehicleTrackingIsEnabled: ${trackingIsEnabled}, activityEngineIsEnabled: ${activitiesAreEnabled}, ` +
       `activityEngineIsReady: ${isReady}, backgroundServiceIsAvailable: ? bgSvcDeviceGPSisEnabled: ?, ` +
       `conditionsAreMet: ${conditionsAreMet}`,
@@ -37,7 +42,7 @@ function workIsPossible(session: SessionController): boolean {
 }
 
 /** The driver's own choice; nothing but a logoff or himself takes it back. */
-export async function setNewOperationMode(session: SessionController, reviewOnly: boolean): Promise<void> {
+export async function setNewOperationMode(session: ModeSession, reviewOnly: boolean): Promise<void> {
   const state = session.State;
   if (!state.Started) throw new KVOError("No active session");
   if (state.OperationMode === (reviewOnly ? ReviewOnlyUserChoice : Normal)) return;
@@ -48,6 +53,6 @@ export async function setNewOperationMode(session: SessionController, reviewOnly
 }
 
 /** Asks for the mode again, where there is one. */
-export function __OnDetermineOperationMode(session: SessionController) {
-  if (session.Started && session.SessionDataLoaded) void determineViewPlanningOnlyMode(session);
+export function __OnDetermineOperationMode(session: ModeSession) {
+  if (session.State.SessionDataLoaded) void determineViewPlanningOnlyMode(session);
 }

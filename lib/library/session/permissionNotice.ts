@@ -1,20 +1,19 @@
 import { messageOf } from "../../base/KVOError";
+import { delayMilliseconds } from "../../helpers/timers";
 import { phone } from "../../platform/phone";
-import { getRequiredStartPermissions } from "./permissions";
-import type { SessionController } from "./SessionController";
 
 const repeatMs = 5000;
 
 /** Without them the app can't work, so it asks until the driver agrees and tells him meanwhile what it waits for. */
-export async function waitForStartPermissions(session: SessionController) {
+export async function waitForStartPermissions(request: () => Promise<void>) {
   let notice: HTMLElement | undefined;
   for (;;) {
     try {
-      await session.requestRequiredPermissions(getRequiredStartPermissions());
+      await request();
       return notice?.remove();
     } catch (refusal) {
       notice ??= showNotice(messageOf(refusal));
-      await session.delayMilliseconds(repeatMs);
+      await delayMilliseconds(repeatMs);
     }
   }
 }

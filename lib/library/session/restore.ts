@@ -2,6 +2,7 @@
  * On Android a service goes on recording while the app is closed. If a driver was logged in when the app ended,
  * his session is taken up again without asking him.
  */
+import type { ControllerBase } from "../../base/ControllerBase";
 import { KVOError, messageOf } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { type ContinuationState, Tests } from "../notBuiltYet";
@@ -10,8 +11,10 @@ import type { SessionController } from "./SessionController";
 import type { Credentials } from "./SessionState";
 import { loadSessionData } from "./userData";
 
+type BackgroundSession = ControllerBase & Pick<SessionController, "BackgroundService">;
+
 /** Answers whether a session was restored, and whether a test run that reloaded the page goes on. */
-export async function checkForSessionContinuation(session: SessionController): Promise<ContinuationState> {
+export async function checkForSessionContinuation(session: BackgroundSession): Promise<ContinuationState> {
   addDebugFunctionCallLog("SessionController checkForSessionContinuation");
   const { ContinuationState } = Tests;
   const notRestored = ContinuationState === "SessionContinuation" ? "NoContinuation" : "UnitTestContinuation";
@@ -33,7 +36,7 @@ export async function checkForSessionContinuation(session: SessionController): P
   return isRestored ? ContinuationState : notRestored;
 }
 
-async function askBackgroundService(session: SessionController): Promise<boolean> {
+async function askBackgroundService(session: BackgroundSession): Promise<boolean> {
   try {
     return await session.BackgroundService.checkForAndPrepareForUserSessionRestore();
   } catch (error) {

@@ -13,6 +13,7 @@ import { lookupQuorvaHostAndLogin } from "./hostSelection";
 import { setLastKnownUser } from "./lastKnownUser";
 import { determineViewPlanningOnlyMode } from "./operationMode";
 import { waitForStartPermissions } from "./permissionNotice";
+import { getRequiredStartPermissions } from "./permissions";
 import { checkForSessionContinuation } from "./restore";
 import type { SessionController } from "./SessionController";
 
@@ -26,7 +27,7 @@ export async function initialize(session: SessionController, options: Initialize
   addDebugFunctionCallLog("SessionController initialize");
   if (session.Initialized) throw new KVOError("Library already initialized");
   session.logInsane("Starting initialization");
-  await waitForStartPermissions(session);
+  await waitForStartPermissions(() => session.requestRequiredPermissions(getRequiredStartPermissions()));
   await openDataStore(session, options);
   await initializeControllers(session);
   await establishHardwareCode(session);

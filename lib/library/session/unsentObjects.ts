@@ -1,15 +1,19 @@
+import type { ControllerBase } from "../../base/ControllerBase";
 import type { SessionController } from "./SessionController";
+
+type CountingSession = ControllerBase &
+  Pick<SessionController, "DirtyObjectInfo" | "FeatureFlags" | "OnDirtyObjectInfo" | "State" | "stop">;
 
 const windowMs = 500;
 
 /** Tells how much is unsent, soon but not after every single change; a logoff that waits for it goes on at zero. */
-export function scheduleDirtyObjectsInfoEvent(session: SessionController) {
+export function scheduleDirtyObjectsInfoEvent(session: CountingSession) {
   const { useOldExecOnceEvery } = session.FeatureFlags;
   const publish = () => publishUnsentObjects(session);
   session.execOnceEvery("TriggerDirtyObjectsEvent", true, windowMs, true, publish, useOldExecOnceEvery);
 }
 
-function publishUnsentObjects(session: SessionController) {
+function publishUnsentObjects(session: CountingSession) {
   session.OnDirtyObjectInfo.triggerEvent(session.DirtyObjectInfo);
   if (session.State.Phase === "sending" && !session.DirtyObjectInfo.HaveUnsentItems(true))
     void session.stop();

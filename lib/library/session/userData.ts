@@ -1,11 +1,19 @@
 /** Loading what the device has stored for the user who logs in. */
+
+import type { ControllerBase } from "../../base/ControllerBase";
 import { KVOError } from "../../base/KVOError";
 import type { SessionControllerBase } from "../../base/SessionControllerBase";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { SessionController } from "./SessionController";
 
+type LoadingSession = ControllerBase &
+  Pick<
+    SessionController,
+    "AllControllersThatCanAutoLoadTheirSessionData" | "CompanySettings" | "InTutorialMode" | "State" | "User"
+  >;
+
 /** Fails for a user whom the device doesn't know, if he must exist. */
-export function loadSessionData(session: SessionController, mustExist: boolean): Promise<void> {
+export function loadSessionData(session: LoadingSession, mustExist: boolean): Promise<void> {
   addDebugFunctionCallLog("SessionController loadSessionData");
   const load = loadAll(session, mustExist);
   // A logoff waits for it, so that nothing is loaded into controllers that were cleared.
@@ -13,7 +21,7 @@ export function loadSessionData(session: SessionController, mustExist: boolean):
   return load;
 }
 
-async function loadAll(session: SessionController, mustExist: boolean) {
+async function loadAll(session: LoadingSession, mustExist: boolean) {
   const { User, CompanySettings, InTutorialMode } = session;
   await User.loadSessionData();
   if (mustExist && !User.Item.IsPersisted) throw new KVOError("User not found");
@@ -32,7 +40,7 @@ async function loadAll(session: SessionController, mustExist: boolean) {
 }
 
 /** One table that can't be read must not keep the driver from the others. */
-async function loadController(session: SessionController, controller: SessionControllerBase) {
+async function loadController(session: LoadingSession, controller: SessionControllerBase) {
   try {
     if (session.InTutorialMode) await controller.loadSessionTutorialData();
     else await controller.loadSessionData();

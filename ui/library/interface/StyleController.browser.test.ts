@@ -20,3 +20,14 @@ test("a company's logo and colours go with its driver", async () => {
   logOut(shell);
   expect([accent(), logo?.hasAttribute("style")]).toEqual(["rgb(245,133,31)", false]);
 });
+
+test("colours that can't be read don't cost the company its logo", async () => {
+  const shell = await openShell();
+  const { ColorProfiles, CompanySettings, Logos } = shell.Session;
+  ColorProfiles.Item.Data = "{broken";
+  CompanySettings.Item.LogoId = 7;
+  Logos.Items.push(Object.assign(new EoLogo(), { LogoId: 7, Url: "data:,own" }));
+  logIn(shell);
+  const [logo] = $("#logoHeader .logo");
+  expect(logo?.getAttribute("style")).toContain("data:,own");
+});

@@ -30,8 +30,8 @@ export class StyleController extends UIControllerBase<"StyleController"> {
   }
 
   #useColors(profile?: EoColorProfile) {
-    if (profile?.Data) this.Colors.fromAnonymousObject(JSON.parse(profile.Data));
-    else this.Colors.reset();
+    if (!profile?.Data) this.Colors.reset();
+    else this.Colors.fromAnonymousObject(profile.Colors);
     this.updateColors();
   }
 

@@ -19,7 +19,6 @@ const maxDaysPastTime = 7;
 
 export function forgetHosts(user: EoUser) {
   user.CompanyQuorvaHosts = [];
-  user.CurrentTaskId = 0;
   user.LastUsedRuzHostIdx = 0;
   user.FirstRuzEntryConnectionFailureHasOccurred = false;
   user.LastRuzPackageMD5 = "";

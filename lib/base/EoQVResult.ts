@@ -20,4 +20,9 @@ export class EoQVResult extends QuorvaMsgEntityBase implements QuorvaResult {
   get IsSuccessfull(): boolean {
     return this.Success === "irSuccess";
   }
+
+  /** An answer can also be neither a success nor a refusal; it then says nothing. */
+  get IsRefusal(): boolean {
+    return this.Success === "irFailure";
+  }
 }

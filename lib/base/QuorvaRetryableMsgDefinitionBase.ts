@@ -57,6 +57,14 @@ export class QuorvaRetryableMsgDefinitionBase<
     throw notImplemented();
   }
 
+  /**
+   * What the message is about, where later news of it must not arrive before earlier news: the id of a ride, for its
+   * start and its end. Without one each message stands for itself.
+   */
+  get Subject(): string | number | undefined {
+    return undefined;
+  }
+
   /** How many messages of this counter group may be unconfirmed at a time. */
   get SendBatchSize(): number {
     return 1;

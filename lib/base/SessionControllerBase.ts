@@ -5,6 +5,7 @@ import { LibControllerBase } from "./LibControllerBase";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { Session } from "./Session";
 import { userFilter } from "./sessionRows";
+import { UnstoredRecords } from "./UnstoredRecords";
 
 /**
  * The base of every controller that the session drives: started with the app, loaded at a login, cleared at a logoff.
@@ -16,6 +17,7 @@ export abstract class SessionControllerBase<
   /** Raised by the session when this controller's load at a login has ended, also when it failed. */
   readonly OnSessionDataLoaded = new NotificationDelegate(this, this);
 
+  protected readonly unstored = new UnstoredRecords(this);
   protected _PersistedState: State;
   readonly #stateShouldHaveUser: boolean;
   #stateHasUser = false;
@@ -31,6 +33,11 @@ export abstract class SessionControllerBase<
     this._PersistedState = new persistedStateConstructor();
     this.#stateShouldHaveUser = this._PersistedState instanceof CompanyBasedQVRetryableEntity;
     if (this.#stateShouldHaveUser) session.OnSessionDataLoaded.subscribeToEvent(this, this.#loadStateOfUser);
+  }
+
+  /** While it is true, a restart of the app loses what the driver did: the store has not taken it yet. */
+  get hasUnstoredWork(): boolean {
+    return this.unstored.hasWork;
   }
 
   abstract loadSessionData(): Promise<void>;
@@ -49,7 +56,10 @@ export abstract class SessionControllerBase<
       this.#stateFilter(),
       [["Id", "DESC"]],
     );
-    this._PersistedState = newestFirst[0] ?? new this.persistedStateConstructor();
+    const [unstored] = this.unstored
+      .of(this.persistedStateConstructor)
+      .filter((state) => !(state instanceof CompanyBasedQVRetryableEntity) || state.UserId === userId);
+    this._PersistedState = unstored ?? newestFirst[0] ?? new this.persistedStateConstructor();
     this.#stateUserId = userId;
     this.#initialized = true;
   }
@@ -68,6 +78,7 @@ export abstract class SessionControllerBase<
   }
 
   async clearPersistedState(): Promise<void> {
+    this.unstored.forget(this._PersistedState);
     this._PersistedState = new this.persistedStateConstructor();
     await this.persistState();
   }
@@ -80,9 +91,10 @@ export abstract class SessionControllerBase<
       if (this.#stateUserId !== this.Session.User.Item.Id) return;
       state.UserId = this.#stateUserId;
     }
-    await this.Session.DataStore.replaceWithCollection(this.persistedStateConstructor, this.#stateFilter(), [
-      state,
-    ]);
+    const { DataStore } = this.Session;
+    await this.unstored.store([state], () =>
+      DataStore.replaceWithCollection(this.persistedStateConstructor, this.#stateFilter(), [state]),
+    );
   }
 
   async stop(): Promise<void> {
@@ -90,8 +102,10 @@ export abstract class SessionControllerBase<
     this.cancelAllSynchronizedAsyncActions(true);
   }
 
+  /** Succeeds on a full phone too, or the next driver would find the last one's data. */
   async clearSession(): Promise<void> {
-    await this.clearPersistedState();
+    // The store reports its failure, and the new state is stored later.
+    await this.clearPersistedState().catch(() => {});
   }
 
   allowStopSessionRequest(): boolean {

@@ -1,27 +1,63 @@
-import type { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
+import type { RecordClass } from "../helpers/fieldRegistry";
+import { quorvaSupportsMultiOperatorUploads } from "../helpers/serverCapabilities";
+import type { CompanyBasedQVRetryableEntity, PersistHook } from "./CompanyBasedQVRetryableEntity";
+import type { EoQVResult } from "./EoQVResult";
+import { OnItemSendEvent, OnPersistCalledEvent } from "./events";
 import { LogLevel } from "./ILogging";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
-import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
-import { type MessageDefinition, messagesToFlag } from "./queuedItems";
-import type { DataOrder } from "./Session";
-import { SessionItemsSender } from "./SessionItemsSender";
-import { markDirty } from "./sendPass";
-import { mayStore } from "./sessionRows";
+import type { DataFilter, DataOrder, Session } from "./Session";
+import { SessionMultipleCompanyBasedEntity } from "./SessionMultipleCompanyBasedEntity";
+import { type Message, type MessageDefinition, messagesToFlag } from "./sendQueue/messages";
+import { serverLink, tutorialLink } from "./sendQueue/QueueLink";
+import { QueueLog } from "./sendQueue/QueueLog";
+import { type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
+import { SendQueueCounters } from "./sendQueue/SendQueueCounters";
+import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } from "./sessionRows";
 
-type Message = QuorvaRetryableMsgDefinitionBase;
-
-const checkInterval = 5000;
-const sendWindow = 10_000;
+const checkMs = 5000;
+const sendWindowMs = 10_000;
+const tutorialStepMs = 500;
 
 /**
- * The store-and-forward queue: the base of every controller whose records go to the server.
- * A change is stored first and then sent in the background until the server has answered it;
- * nothing that the driver does waits for the server.
+ * The base of every controller whose records go to the server. A change is stored first and then sent in the
+ * background until the server has answered it; nothing that the driver does waits for the server.
  */
 export class SessionMultipleCompanyBasedQVRetryable<
   T extends CompanyBasedQVRetryableEntity,
   State extends PersistedEntityBase = PersistedEntityBase,
-> extends SessionItemsSender<T, State> {
+> extends SessionMultipleCompanyBasedEntity<T, State> {
+  /** The server confirmed that it processed a message. */
+  readonly OnItemSend = new OnItemSendEvent(this, this);
+  readonly OnPersistCalled = new OnPersistCalledEvent<CompanyBasedQVRetryableEntity>(this, this);
+
+  protected override readonly keepsObjects = true;
+  readonly #queue: SendQueue;
+  #otherCompanyUsersItems: T[] | undefined;
+
+  constructor(
+    persistedStateConstructor: RecordClass<State>,
+    session: Session,
+    itemConstructor: RecordClass<T>,
+  ) {
+    super(persistedStateConstructor, session, itemConstructor);
+    const server = serverLink(session);
+    const tutorial = tutorialLink(session, (step) =>
+      this.runAsyncPromise(true, step, "DataCommunications", LogLevel.Insane, tutorialStepMs),
+    );
+    this.#queue = new SendQueue(
+      session,
+      this.#queuedRecords(),
+      new SendQueueCounters(session, this),
+      () => (session.InTutorialMode ? tutorial : server),
+      new QueueLog(this),
+    );
+  }
+
+  /** What other users of the company left on this device; nothing where the server takes only their own uploads. */
+  get OtherCompanyUsersItems(): T[] | undefined {
+    return this.#otherCompanyUsersItems;
+  }
+
   override async initialize(): Promise<void> {
     await super.initialize();
     const { Quorva, OnStopping, OnApplicationResume, OnSessionDataLoaded } = this.Session;
@@ -32,26 +68,104 @@ export class SessionMultipleCompanyBasedQVRetryable<
     OnSessionDataLoaded.subscribeToEvent(this, this.#checkRegularly);
   }
 
-  override async loadSessionData(limit?: number, sortBy?: DataOrder): Promise<void> {
-    await super.loadSessionData(limit, sortBy);
-    if (!this.Session.InTutorialMode) this.__processDirtyObjects();
+  // What is on the device
+
+  override async loadSessionData(limit?: number, sortBy: DataOrder = [["Id", "ASC"]]): Promise<void> {
+    const { InTutorialMode, User } = this.Session;
+    if (InTutorialMode) return this.loadSessionTutorialData();
+    if (!User.Item.IsPersisted) return this.clearSession();
+    await Promise.all([super.loadSessionData(limit, sortBy), this.#loadOtherUsersItems(limit, sortBy)]);
+    this.__processDirtyObjects();
   }
 
   override async persistSessionData(): Promise<void> {
+    if (!mayStore(this.Session)) return;
+    for (const item of this.#listed()) if (item.CanBePurged) this.#remove(item);
     await super.persistSessionData();
-    if (this.OtherCompanyUsersItems && mayStore(this.Session)) this.__processDirtyObjects();
+    if (this.#otherCompanyUsersItems) this.__processDirtyObjects();
+  }
+
+  override async stop(): Promise<void> {
+    await super.stop();
+    // Some queues store only now and then.
+    await this.storeItems(this.Items.filter((item) => item.HasUnsentChanges && !item.IsPersisted)).catch(
+      () => {},
+    );
   }
 
   override async clearSession(): Promise<void> {
     await super.clearSession();
+    this.#otherCompanyUsersItems = [];
     this.cancelScheduledSending();
-    this.forgetInTransit();
-    this.countForAll({ CountSendReady: 0, CountHeldBack: 0 });
+    this.#queue.forgetInTransit();
+    this.#queue.countNothing();
+  }
+
+  override replaceCollection(newItems: T[]): T[] {
+    this.unRegisterPersistHook(this.Items);
+    const removed = super.replaceCollection(newItems);
+    this.registerPersistHook(this.Items);
+    return removed;
+  }
+
+  registerPersistHook(items: T | T[]) {
+    for (const item of Array.isArray(items) ? items : [items]) item.___PersistHook = this.__persistEntity;
+  }
+
+  unRegisterPersistHook(items: T | T[]) {
+    for (const item of Array.isArray(items) ? items : [items]) delete item.___PersistHook;
+  }
+
+  private readonly __persistEntity: PersistHook = async (entity) => {
+    this.OnPersistCalled.triggerEvent(entity);
+    if (this.Session.Started) await this.storeItems([entity as T]);
+  };
+
+  protected override rowsOfList(): DataFilter {
+    return [...companyFilter(this.Session), ...userFilter(this.Session)];
+  }
+
+  /** A colleague's rows that can't be read cost only themselves: they wait in the store, whose failure is in the log. */
+  async #loadOtherUsersItems(limit: number | undefined, sortBy: DataOrder): Promise<void> {
+    const { User, CompanySettings } = this.Session;
+    if (!quorvaSupportsMultiOperatorUploads(CompanySettings.Item.VersionKarvo)) {
+      this.#otherCompanyUsersItems = undefined;
+      return;
+    }
+    const filter: DataFilter = [...companyFilter(this.Session), ["UserId", "!=", User.Item.Id]];
+    const includes = (item: T) => isOfCompany(item, this.Session) && !isOfUser(item, this.Session);
+    await this.loadRows(
+      { filter, sortBy, limit, includes },
+      () => this.#otherCompanyUsersItems ?? [],
+      (items) => {
+        this.#otherCompanyUsersItems = items;
+      },
+    ).catch(() => {});
+  }
+
+  #listed(): T[] {
+    return [...this.Items, ...(this.#otherCompanyUsersItems ?? [])];
+  }
+
+  /** Out of its list and out of the store, with whatever it still had to send. */
+  #remove(item: T) {
+    for (const list of [this.Items, this.#otherCompanyUsersItems ?? []]) {
+      if (list.includes(item)) list.splice(list.indexOf(item), 1);
+    }
+    // The store reports its failure, and the row is deleted later.
+    this.deleteItems([item]).catch(() => {});
+  }
+
+  // Towards the server
+
+  /** Whether this queue may send to a server of that version. */
+  shouldSendEntities(_serverVersion: string): boolean {
+    return true;
   }
 
   /**
-   * Stores the lists, then sends the changes in the background. The entities must be listed already.
-   * Give one message, or a class of messages with the entities whose changes it carries.
+   * Stores the changes, then sends them in the background; settles as the store answers. What the store refuses goes
+   * out all the same. Give one message, or a class of messages with the entities whose changes it carries.
    */
   flagDirtyAndScheduleSending(message: Message, persistNow?: boolean): Promise<void>;
   flagDirtyAndScheduleSending(
@@ -61,24 +175,49 @@ export class SessionMultipleCompanyBasedQVRetryable<
   ): Promise<void>;
   async flagDirtyAndScheduleSending(
     messageType: Message | MessageDefinition,
-    // The lists are stored whatever it says: a change that is only in memory is lost with the page.
+    // The changes are stored whatever it says: what is only in memory is lost with the page.
     _persistNow?: boolean,
     items?: readonly T[],
   ): Promise<void> {
+    const messages = messagesToFlag(messageType, items);
+    const changed = messages.map((message) => message.Item as T);
+    this.#takeIn(changed);
     const text = items
       ? "Flagging object dirty and schedeling it for sending @2 -->"
       : "Flagging object dirty and scheduling it for sending @1 -->";
-    for (const message of messagesToFlag(messageType, items)) {
-      if (markDirty(message, Date.now())) this.count(message, { CountSendReady: "+1" });
-      this.logMessage(text, message);
+    this.#queue.flag(messages, text);
+    try {
+      const ofOthers = changed.filter((item) => !this.Items.includes(item));
+      await Promise.all([this.persistSessionData(), this.storeItems(ofOthers)]);
+    } finally {
+      this.scheduleSending();
     }
-    await this.persistSessionData();
-    this.scheduleSending();
   }
+
+  /** What is sent has to be listed, and has an owner from the beginning. */
+  #takeIn(items: readonly T[]) {
+    for (const item of items) {
+      if (!item.IsPersisted) claim(item, this.Session);
+      if (this.#otherCompanyUsersItems?.includes(item)) continue;
+      if (!this.Items.includes(item)) this.Items.push(item);
+      this.registerPersistHook(item);
+    }
+  }
+
+  /** Takes the server's answer to a message that was sent when its record had this sequence. */
+  processSentItem(message: Message, dirtySequence: number, result: EoQVResult) {
+    this.#queue.processSentItem(message, dirtySequence, result);
+  }
+
+  /** The send pass: counts everything unsent and sends what is due. */
+  protected readonly __processDirtyObjects = () => {
+    if (this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) this.#queue.pass();
+    else this.#queue.countNothing();
+  };
 
   protected readonly scheduleSending = () => {
     this.runAsync(true, "scheduleSending", "CodeFramework", LogLevel.Insane, () =>
-      this.execOnceEvery("SendDirtyItems", true, sendWindow, true, this.__processDirtyObjects),
+      this.execOnceEvery("SendDirtyItems", true, sendWindowMs, true, this.__processDirtyObjects),
     );
   };
 
@@ -91,7 +230,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
    * It outlives the controller's own `stop`, since a logoff waits for the queue, and ends with the session.
    */
   readonly #checkRegularly = () => {
-    this.rescheduleTimer("CheckDirtyItems", false, checkInterval, () => {
+    this.rescheduleTimer("CheckDirtyItems", false, checkMs, () => {
       if (!this.Session.Started) return;
       this.#checkRegularly();
       this.scheduleSending();
@@ -100,15 +239,14 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   readonly #onAuthenticated = async () => {
     // Before anything is sent over the new connection: what was in transit was dropped with the old one.
-    this.forgetInTransit();
+    this.#queue.forgetInTransit();
     if (!(await this.sessionIsReady())) return;
-    const holdsPart = this.allMessageTypes().some((message) => message.LoadMoreSessionDataAfterAllSend);
-    if (holdsPart) await this.loadSessionData();
+    if (this.#queue.holdsPart) await this.loadSessionData();
     else this.__processDirtyObjects();
   };
 
   readonly #onConnectionFailure = () => {
-    this.forgetInTransit();
+    this.#queue.forgetInTransit();
     this.cancelScheduledSending();
   };
 
@@ -116,4 +254,20 @@ export class SessionMultipleCompanyBasedQVRetryable<
     this.cancelScheduledSending();
     this.__processDirtyObjects();
   };
+
+  #queuedRecords(): QueuedRecords {
+    const inBackground = (work: Promise<void>) => {
+      // The store reports its failure, and what it refused is stored later.
+      work.catch(() => {});
+    };
+    return {
+      messageTypes: new this.ItemConstructor().QuorvaMessageTypes,
+      lists: () => [this.Items, this.#otherCompanyUsersItems ?? []],
+      store: (item) => inBackground(this.storeItems([item as T])),
+      remove: (item) => this.#remove(item as T),
+      loadMore: () => this.loadSessionData(),
+      processSentItem: (...answer) => this.processSentItem(...answer),
+      whenProcessed: (message) => this.OnItemSend.triggerEvent(message),
+    };
+  }
 }

@@ -1,24 +1,95 @@
+import { EndedError } from "./KVOError";
+import { mergeLoaded } from "./mergeLoaded";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { DataFilter, DataOrder } from "./Session";
 import { SessionMultipleEntity } from "./SessionMultipleEntity";
-import { companyFilter, mayStore } from "./sessionRows";
+import { companyFilter, isOfCompany, isOfUser, mayStore } from "./sessionRows";
+
+/** Which rows a list takes, and whose records in memory belong to them. */
+export interface RowSelection<T> {
+  readonly filter?: DataFilter;
+  readonly sortBy?: DataOrder;
+  readonly limit?: number;
+  readonly includes: (record: T) => boolean;
+}
 
 /** A controller that owns a stored list. */
 export class SessionMultiplePersistedEntity<
   T extends PersistedEntityBase,
   State extends PersistedEntityBase = PersistedEntityBase,
 > extends SessionMultipleEntity<T, State> {
+  /** Whether a loaded list keeps the objects that it held, because others hold them too. */
+  protected readonly keepsObjects: boolean = false;
+  /** Only a list that holds every row may replace the rows: those it lacks may be somebody's work. */
+  #holdsAllRows = false;
+  #timesCleared = 0;
+
   async loadSessionTutorialData(): Promise<void> {}
 
-  async loadSessionData(limit?: number, sortBy?: DataOrder, dataFilter?: DataFilter): Promise<void> {
+  async loadSessionData(limit?: number, sortBy?: DataOrder, filter?: DataFilter): Promise<void> {
     if (this.Session.InTutorialMode) return this.loadSessionTutorialData();
-    const { DataStore } = this.Session;
-    this.replaceCollection(await DataStore.loadCollection(this.ItemConstructor, dataFilter, sortBy, limit));
+    // Not before the rows are here: the list may still be that of whoever was logged in before.
+    this.#holdsAllRows = false;
+    const includes = (record: T) => isOfCompany(record, this.Session) && isOfUser(record, this.Session);
+    await this.loadRows(
+      { filter, sortBy, limit, includes },
+      () => this.Items,
+      (items) => this.replaceCollection(items),
+    );
+    this.#holdsAllRows = !limit && (!filter || JSON.stringify(filter) === JSON.stringify(this.rowsOfList()));
   }
 
   async persistSessionData(): Promise<void> {
     if (!mayStore(this.Session)) return;
     const { DataStore } = this.Session;
-    await DataStore.replaceWithCollection(this.ItemConstructor, companyFilter(this.Session), this.Items);
+    // Others change the list while the rows are written.
+    const items = [...this.Items];
+    await this.unstored.store(items, () =>
+      this.#holdsAllRows
+        ? DataStore.replaceWithCollection(this.ItemConstructor, this.rowsOfList(), items)
+        : DataStore.persistCollection(items),
+    );
+  }
+
+  override async clearSession(): Promise<void> {
+    // From here on the list lacks what waits in the store for the next login.
+    this.#holdsAllRows = false;
+    this.#timesCleared += 1;
+    await super.clearSession();
+  }
+
+  /** The rows for which a complete list stands. */
+  protected rowsOfList(): DataFilter {
+    return companyFilter(this.Session);
+  }
+
+  /**
+   * Hands over the rows, put together with what the list holds by then and with what was never stored. Ends with an
+   * `EndedError` when the session is cleared first: the rows would be the last driver's.
+   */
+  protected async loadRows(
+    { filter, sortBy, limit, includes }: RowSelection<T>,
+    list: () => readonly T[],
+    takeOver: (items: T[]) => void,
+  ): Promise<void> {
+    const before = list().filter(includes);
+    const unstored = this.unstored.of(this.ItemConstructor).filter(includes);
+    const left = unstored.filter((record) => !before.includes(record));
+    const timesCleared = this.#timesCleared;
+    const { DataStore } = this.Session;
+    const rows = await DataStore.loadCollection(this.ItemConstructor, filter, sortBy, limit);
+    if (timesCleared !== this.#timesCleared) throw new EndedError("The session");
+    const listed = {
+      before,
+      now: [...list().filter(includes), ...left],
+      isUnstored: (record: T) => this.unstored.has(record),
+      keepsObjects: this.keepsObjects,
+    };
+    takeOver(
+      mergeLoaded(
+        rows.filter((row) => !this.unstored.isDeleted(row)),
+        listed,
+      ),
+    );
   }
 }

@@ -187,6 +187,11 @@ export class SessionController extends ControllerBase implements Session {
     return _fetchFeatureFlags(onlyFetchIfNeeded, companyId || this.CompanyId, userName || this.UserName);
   }
 
+  /** While it is true, a restart of the app loses what the driver did: the store has not taken it yet. */
+  get hasUnstoredWork(): boolean {
+    return this.AllControllers.some((controller) => controller.hasUnstoredWork);
+  }
+
   startLongRunningTask() {
     addDebugFunctionCallLog("SessionController startLongRunningTask");
     this.OnLongProcessStart.triggerEvent();

@@ -143,7 +143,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   async #storeMerged({ withdrawn }: MergedTasks): Promise<void> {
     try {
       // By name: storing a list that has become empty leaves their rows for the next login.
-      await this.Session.DataStore.deleteCollection(withdrawn);
+      await this.deleteItems(withdrawn);
       await this.persistSessionData();
       await this.Session.CompanySettings.persistSessionData();
       this.#lastMergeFailedToStore = false;
@@ -162,7 +162,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
       LogLevel.Normal,
       `Received NotifyTaskCompletion for task #${taskId}`,
     );
-    await this.Session.DataStore.persistObject(task);
+    await this.storeItems([task]);
   };
 
   readonly #onNotifyGoodsChanged = async (notice: EoQVNotifyGoodsChanged) => {

@@ -51,7 +51,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   override async persistSessionData(): Promise<void> {
     if (!mayStore(this.Session)) return;
     const unstored = this.Items.filter((trace) => trace.RM_SendTrace.IsDirty && !trace.IsPersisted);
-    await Promise.all(unstored.map((trace) => this.storeItem(trace)));
+    await Promise.all(unstored.map((trace) => this.storeItems([trace])));
   }
 
   get HaveTraces(): boolean {

@@ -1,13 +1,12 @@
 /** What a send pass decides about the messages of queued records: which go out now, which wait, which are given up. */
-import { stripTimePartOfUnixTimestamp } from "../helpers/dates";
-import type { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
-import type { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
-
-type Message = QuorvaRetryableMsgDefinitionBase;
+import { stripTimePartOfUnixTimestamp } from "../../helpers/dates";
+import type { Item, Message } from "./messages";
 
 const minute = 60_000;
 /** For so long after an attempt the message may not have reached the link's own queue yet. */
 const handingOver = 500;
+/** The last of them comes a quarter of an hour after the first, in which the server was there and never answered. */
+const attemptsThatHoldUpOthers = 10;
 
 /** Each decision, in the words in which the log gives it. */
 export enum Decision {
@@ -28,6 +27,8 @@ export interface PassConditions {
   checkOnly: boolean;
   inTransit: boolean;
   logoffPending: boolean;
+  /** An earlier message has to arrive first. */
+  isHeldUp: boolean;
 }
 
 export function goesOut(decision: Decision): boolean {
@@ -40,28 +41,17 @@ export function goesOut(decision: Decision): boolean {
 
 /** Decides about one message. Unless it is only counted, its send statistics follow the decision. */
 export function itemShouldBeSendNow(message: Message, conditions: PassConditions): Decision {
-  const { now, checkOnly, inTransit, logoffPending } = conditions;
+  const decision = decide(message, conditions);
+  const isSettled = [Decision.GivenUp, Decision.Clean, Decision.InTransit].includes(decision);
+  return conditions.checkOnly || isSettled ? decision : keepStatistics(message, decision, conditions.now);
+}
+
+function decide(message: Message, { now, inTransit, logoffPending, isHeldUp }: PassConditions): Decision {
   if (message.Item.CanBePurged) return Decision.GivenUp;
   if (!message.IsDirty) return Decision.Clean;
   if (inTransit) return Decision.InTransit;
-  if (checkOnly) return logoffPending ? Decision.LogoffPending : readiness(message, now);
-  if (logoffPending) {
-    message.IsHeldBack = false;
-    return Decision.LogoffPending;
-  }
-  // The clock was set back since the last attempt: the delay begins anew, or it might last for years.
-  message.LastSendAttempt = Math.min(message.LastSendAttempt, now);
-  return keepStatistics(message, readiness(message, now), now);
-}
-
-/** An entity's messages in the order in which they have to arrive. */
-export function messagesInOrder(entity: CompanyBasedQVRetryableEntity): Message[] {
-  return [...entity.QuorvaMessageTypes].sort((a, b) => a.SetDirtyMoment - b.SetDirtyMoment);
-}
-
-function readiness(message: Message, now: number): Decision {
-  if (!message.IsDirty) return Decision.Clean;
-  if (waitsBehindEarlier(message, now)) return Decision.BehindEarlier;
+  if (isHeldUp) return Decision.BehindEarlier;
+  if (logoffPending) return Decision.LogoffPending;
   if (message.LastSendAttempt === 0) return Decision.FirstAttempt;
   const mayRetryAtOnce = message.NrOfSendAttempts < message.NrOfNonDelayedSendAttempts;
   const minutesWaited = (now - message.LastSendAttempt) / minute;
@@ -70,17 +60,13 @@ function readiness(message: Message, now: number): Decision {
     : Decision.TooEarly;
 }
 
-function waitsBehindEarlier(message: Message, now: number): boolean {
-  const inOrder = messagesInOrder(message.Item);
-  return inOrder
-    .slice(0, inOrder.indexOf(message))
-    .some((earlier) => earlier.IsHeldBack && !goesOut(readiness(earlier, now)));
-}
-
 function keepStatistics(message: Message, decision: Decision, now: number): Decision {
+  // The clock was set back since the last attempt: the delay begins anew, or it might last for years.
+  message.LastSendAttempt = Math.min(message.LastSendAttempt, now);
   if (goesOut(decision)) {
     message.IsHeldBack = false;
-    updateSendStatistics(message, now);
+    // During a logoff no delay counts, so its attempts say nothing.
+    if (decision !== Decision.LogoffPending) updateSendStatistics(message, now);
     return decision;
   }
   if (decision === Decision.TooEarly && retriesExpired(message, now)) {
@@ -114,32 +100,39 @@ function daysPassed(lastAttempt: number, now: number): number {
   return stripTimePartOfUnixTimestamp(now) > stripTimePartOfUnixTimestamp(lastAttempt) ? 1 : 0;
 }
 
-/** Marks a change that has to go out. Answers whether the message was clean until now. */
-export function markDirty(message: Message, now: number): boolean {
-  const wasClean = !message.IsDirty;
-  if (wasClean) {
-    // Later changes of an entity stand later, also after the clock was set back.
-    const latest = Math.max(...message.Item.QuorvaMessageTypes.map((other) => other.SetDirtyMoment));
-    message.SetDirtyMoment = Math.max(now, latest + 1);
+/**
+ * The messages that came before another one in a pass, and whether it has to wait for them:
+ *
+ * - What is about the same thing (`Subject`) never overtakes, or the server would take the older news for the newer.
+ *   It waits until the earlier message is delivered or, after weeks, given up.
+ * - In a group that sends one message at a time, each waits while an earlier one waits for its next attempt. One that
+ *   has failed many times no longer holds up the others: it may be the message that fails, and not the line.
+ * - The messages of one record keep their order once one of them is held back.
+ *
+ * Nobody waits for a colleague's messages.
+ */
+export class EarlierMessages {
+  readonly #subjects = new Set<string>();
+  readonly #groups = new Set<string>();
+  readonly #items = new Set<Item>();
+
+  holdUp(message: Message): boolean {
+    return (
+      this.#items.has(message.Item) ||
+      (message.SendBatchSize === 1 && this.#groups.has(groupOf(message))) ||
+      this.#subjects.has(subjectOf(message))
+    );
   }
-  message.IsDirty = true;
-  message.DirtySequence += 1;
-  forgetAttempts(message);
-  return wasClean;
+
+  add(message: Message, decision: Decision) {
+    if (!message.IsDirty || message.Item.CanBePurged) return;
+    if (message.Subject !== undefined) this.#subjects.add(subjectOf(message));
+    const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatHoldUpOthers;
+    if (isWaiting || decision === Decision.InTransit) this.#groups.add(groupOf(message));
+    const isDelayed = decision === Decision.TooEarly || decision === Decision.BehindEarlier;
+    if (isDelayed && message.IsHeldBack) this.#items.add(message.Item);
+  }
 }
 
-/** Takes the answer to the message sent with that sequence. Answers whether nothing is left to send. */
-export function markDelivered(message: Message, dirtySequence: number): boolean {
-  message.IsDirty = message.DirtySequence !== dirtySequence;
-  if (message.IsDirty) return false;
-  message.SetDirtyMoment = 0;
-  message.IsHeldBack = false;
-  forgetAttempts(message);
-  return true;
-}
-
-function forgetAttempts(message: Message) {
-  message.NrOfSendAttemptDays = 0;
-  message.NrOfSendAttempts = 0;
-  message.LastSendAttempt = 0;
-}
+const groupOf = ({ Item, DirtyObjectsInfoKey }: Message) => `${Item.UserId} ${DirtyObjectsInfoKey}`;
+const subjectOf = (message: Message) => `${groupOf(message)} ${message.Subject}`;

@@ -1,5 +1,5 @@
-import { type Logger, LogLevel } from "./ILogging";
-import type { DirtyObject, DirtyObjectsInfoKey, Session } from "./Session";
+import { type Logger, LogLevel } from "../ILogging";
+import type { DirtyObject, DirtyObjectsInfoKey, HasUnsentCounters } from "../Session";
 
 /** New values of counters, or steps of one. */
 export type CounterChange = Partial<Record<keyof DirtyObject, number | "+1" | "-1">>;
@@ -10,7 +10,7 @@ export class SendQueueCounters {
   readonly #counted = new WeakMap<DirtyObject, DirtyObject>();
 
   constructor(
-    private readonly session: Session,
+    private readonly session: HasUnsentCounters,
     private readonly logger: Logger,
   ) {}
 

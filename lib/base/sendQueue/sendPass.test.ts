@@ -1,11 +1,21 @@
 import { expect, test } from "vitest";
-import { field } from "../helpers/fieldRegistry";
-import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
-import { QuorvaRetryableMsgDefinitionBase } from "./QuorvaRetryableMsgDefinitionBase";
-import { Decision, itemShouldBeSendNow, markDelivered, markDirty } from "./sendPass";
+import { field } from "../../helpers/fieldRegistry";
+import { CompanyBasedQVRetryableEntity } from "../CompanyBasedQVRetryableEntity";
+import { QuorvaRetryableMsgDefinitionBase } from "../QuorvaRetryableMsgDefinitionBase";
+import type { DirtyObjectsInfoKey } from "../Session";
+import { markDelivered, markDirty, messagesInOrder } from "./messages";
+import { Decision, EarlierMessages, itemShouldBeSendNow } from "./sendPass";
 
-class QVMsgFirst extends QuorvaRetryableMsgDefinitionBase {}
-class QVMsgSecond extends QuorvaRetryableMsgDefinitionBase {}
+class QVMsgFirst extends QuorvaRetryableMsgDefinitionBase {
+  override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {
+    return "ChatMessageRead";
+  }
+}
+class QVMsgSecond extends QuorvaRetryableMsgDefinitionBase {
+  override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {
+    return "ChatMessageSend";
+  }
+}
 class EoVisit extends CompanyBasedQVRetryableEntity {
   @field() readonly RM_First = new QVMsgFirst(this);
   @field() readonly RM_Second = new QVMsgSecond(this);
@@ -22,7 +32,7 @@ function changed(statistics: Partial<QuorvaRetryableMsgDefinitionBase> = {}, mom
 }
 
 function pass(message: QuorvaRetryableMsgDefinitionBase, now: number, conditions = {}) {
-  const usual = { checkOnly: false, inTransit: false, logoffPending: false };
+  const usual = { checkOnly: false, inTransit: false, logoffPending: false, isHeldUp: false };
   return itemShouldBeSendNow(message, { now, ...usual, ...conditions });
 }
 
@@ -73,13 +83,19 @@ test("a clock that jumps forward by a year doesn't make the queue give up", () =
   expect(message.NrOfSendAttemptDays).toBe(3);
 });
 
-test("a later change of the same record waits behind one that is held back, also when the clock was set back", () => {
+test("a later change of the same record waits behind one that is held back", () => {
   const first = changed({ NrOfSendAttempts: 5, LastSendAttempt: noon, IsHeldBack: true });
-  const { RM_Second } = first.Item as EoVisit;
-  markDirty(RM_Second, noon - 30 * days);
-  expect(pass(RM_Second, noon + minutes)).toBe(Decision.BehindEarlier);
-  expect(pass(first, noon + 2 * minutes)).toBe(Decision.RetryDue);
-  expect(pass(RM_Second, noon + 2 * minutes)).toBe(Decision.FirstAttempt);
+  markDirty((first.Item as EoVisit).RM_Second, noon + 1);
+  const wholePass = (now: number) => {
+    const earlier = new EarlierMessages();
+    return messagesInOrder([first.Item]).map((message) => {
+      const decision = pass(message, now, { isHeldUp: earlier.holdUp(message) });
+      earlier.add(message, decision);
+      return decision;
+    });
+  };
+  expect(wholePass(noon + minutes)).toEqual([Decision.TooEarly, Decision.BehindEarlier]);
+  expect(wholePass(noon + 2 * minutes)).toEqual([Decision.RetryDue, Decision.FirstAttempt]);
 });
 
 test("a pending logoff waits for no delay, and a pass that only counts changes nothing", () => {

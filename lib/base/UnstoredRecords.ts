@@ -1,0 +1,87 @@
+import type { RecordClass } from "../helpers/fieldRegistry";
+import type { LibControllerBase } from "./LibControllerBase";
+import type { PersistedEntityBase } from "./PersistedEntityBase";
+
+const retryMs = 10_000;
+
+/**
+ * What a controller wants written or deleted and the store has not confirmed yet. What the store refuses, on a full
+ * phone for instance, is tried again until it is taken, also after a logoff: until then it is in memory only.
+ */
+export class UnstoredRecords {
+  /** Each record with its latest write; an earlier one says nothing about what has changed since. */
+  readonly #writes = new Map<PersistedEntityBase, object>();
+  readonly #deletes = new Set<PersistedEntityBase>();
+
+  constructor(private readonly owner: Pick<LibControllerBase, "Session" | "rescheduleTimer">) {}
+
+  /** Whether the driver's work would be lost if the app ended now. */
+  get hasWork(): boolean {
+    return [...this.#writes.keys()].some((record) => record.HasUnsentChanges);
+  }
+
+  has(record: PersistedEntityBase): boolean {
+    return this.#writes.has(record);
+  }
+
+  of<T extends PersistedEntityBase>(type: RecordClass<T>): T[] {
+    return [...this.#writes.keys()].filter((record): record is T => record instanceof type);
+  }
+
+  /** Whether the store still has a row that should be gone. */
+  isDeleted({ InternalUniqueId }: PersistedEntityBase): boolean {
+    return [...this.#deletes].some((record) => record.InternalUniqueId === InternalUniqueId);
+  }
+
+  /** Settles as the store answers. */
+  async store(
+    records: readonly PersistedEntityBase[],
+    write = () => this.owner.Session.DataStore.persistCollection([...records]),
+  ): Promise<void> {
+    if (this.owner.Session.InTutorialMode) return;
+    const attempt = {};
+    for (const record of records) {
+      this.#deletes.delete(record);
+      this.#writes.set(record, attempt);
+    }
+    await this.#orTryAgain(write);
+    for (const record of records) if (this.#writes.get(record) === attempt) this.#writes.delete(record);
+  }
+
+  /** Settles as the store answers. */
+  async delete(records: readonly PersistedEntityBase[]): Promise<void> {
+    if (this.owner.Session.InTutorialMode) return;
+    for (const record of records) {
+      this.#writes.delete(record);
+      this.#deletes.add(record);
+    }
+    // With those refused before: what came first may not be the one that stays.
+    const all = [...this.#deletes];
+    await this.#orTryAgain(() => this.owner.Session.DataStore.deleteCollection(all));
+    for (const record of all) this.#deletes.delete(record);
+  }
+
+  /** For a record that another one has replaced. */
+  forget(record: PersistedEntityBase) {
+    this.#writes.delete(record);
+  }
+
+  async #orTryAgain(operation: () => Promise<void>): Promise<void> {
+    try {
+      await operation();
+    } catch (error) {
+      this.#tryAgainLater();
+      throw error;
+    }
+  }
+
+  #tryAgainLater() {
+    this.owner.rescheduleTimer("StoreAgain", false, retryMs, () => this.#tryAgain());
+  }
+
+  async #tryAgain() {
+    if (this.owner.Session.InTutorialMode) return this.#tryAgainLater();
+    // The store reports its failures itself.
+    await Promise.allSettled([this.store([...this.#writes.keys()]), this.delete([])]);
+  }
+}

@@ -1,0 +1,42 @@
+import { EoQVResult } from "../EoQVResult";
+import type { Session } from "../Session";
+import type { Message } from "./messages";
+
+/** The way to the server, as a send queue sees it. */
+export interface QueueLink {
+  readonly isOpen: boolean;
+  isUnderWay(message: Message): boolean;
+  /** Rejects when the message can't be built, or when no answer can come any more. */
+  send(message: Message): Promise<EoQVResult | undefined>;
+}
+
+export function serverLink(session: Session): QueueLink {
+  const { Quorva } = session;
+  return {
+    get isOpen() {
+      return Quorva.IsAuthenticated;
+    },
+    isUnderWay: ({ SendReference }) => Quorva.isQueuedForTransmission(SendReference),
+    async send(message) {
+      const request = message.getQuorvaMessage(session);
+      // Without a retry of its own: the queue knows better whether the message is still up to date.
+      return Quorva.send(request, message.SendReference, false, true, true, EoQVResult);
+    },
+  };
+}
+
+/** In tutorial mode nobody is at the other end, but the signs of life are those of a real message. */
+export function tutorialLink({ Quorva }: Session, nextStep: (name: string) => Promise<void>): QueueLink {
+  return {
+    isOpen: true,
+    isUnderWay: () => false,
+    async send() {
+      await nextStep("sendItemToQuorva1");
+      Quorva.OnRawSend.triggerEvent("");
+      await nextStep("sendItemToQuorva2");
+      Quorva.OnRawReceive.triggerEvent("");
+      await nextStep("sendItemToQuorva3");
+      return EoQVResult.new(1, true);
+    },
+  };
+}

@@ -12,7 +12,7 @@ import {
 } from "./ajax";
 import { network } from "./ajax/network";
 import { field } from "./fieldRegistry";
-import { KVOError } from "./KVOError";
+import { EndedError, KVOError } from "./KVOError";
 
 class Answer {
   @field("int") Resume = 0;
@@ -80,27 +80,18 @@ test.each([
 });
 
 test("a keyed request gives its answer as a record, and takes the place of the one before it", async () => {
-  const replaced = vi.fn();
-  postJsonRequest("resume", answering("{}"), { id: 1 }).then(replaced, replaced);
-  const answer = await postJsonRequest(
-    "resume",
-    answering('{"Resume":"12"}', "&delay=50"),
-    null,
-    1000,
-    Answer,
-  );
-  expect(answer).toBeInstanceOf(Answer);
-  expect(answer.Resume).toBe(12);
-  expect(replaced).not.toHaveBeenCalled();
+  const replaced = postJsonRequest("resume", answering("{}"), { id: 1 });
+  const answer = postJsonRequest("resume", answering('{"Resume":"12"}', "&delay=50"), null, 1000, Answer);
+  await expect(replaced).rejects.toBeInstanceOf(EndedError);
+  expect(await answer).toBeInstanceOf(Answer);
+  expect(await answer).toEqual({ Resume: 12 });
 });
 
-test("a cancelled keyed request stays silent", async () => {
-  const report = vi.fn();
-  postJsonRequest("lookup", server.url).then(report, report);
+test("whoever awaits a keyed request that is cancelled is told", async () => {
+  const lookup = postJsonRequest("lookup", server.url);
   cancelJsonRequest("lookup");
   cancelJsonRequest("never started");
-  await postJsonRequest("other", `${server.url}?delay=20`);
-  expect(report).not.toHaveBeenCalled();
+  await expect(lookup).rejects.toBeInstanceOf(EndedError);
 });
 
 test.each([

@@ -8,3 +8,20 @@ export function browserNetwork(): Network | undefined {
   const { connection } = navigator as Navigator & { connection?: { type?: string } };
   return { type: connection?.type ?? (navigator.onLine ? "other" : "none") };
 }
+
+/** Calls back whenever the device has a network again. The result ends the subscription. */
+export const onNetworkReturn = (callback: () => void) => listen(globalThis.window, "online", callback);
+
+/** Calls back whenever the page comes back to the front. The result ends the subscription. */
+export function onPageReturn(callback: () => void): () => void {
+  const { document } = globalThis;
+  return listen(document, "visibilitychange", () => {
+    if (!document.hidden) callback();
+  });
+}
+
+function listen(target: EventTarget | undefined, name: string, callback: () => void): () => void {
+  const listener = () => callback();
+  target?.addEventListener(name, listener);
+  return () => target?.removeEventListener(name, listener);
+}

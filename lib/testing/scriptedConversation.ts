@@ -8,6 +8,8 @@ export interface Script {
   refusal?: { ErrorMessage: string; Data?: string };
   /** Takes everything in and says nothing. */
   isSilent?: boolean;
+  /** Its answers to packages of this type get lost. */
+  losesAnswersTo?: string;
   /** Closes the line right behind its answer to a package of this type. */
   hangsUpAfter?: string;
   /** Sent as it stands, instead of any answer. */
@@ -49,6 +51,7 @@ export class ScriptedConversation {
   #answer(message: Package): object | undefined {
     if (message.type === "Login") return { type: "Challenge", Challenge: this.#challenge };
     if (message.type === "Response") return this.#checkPassword(message);
+    if (message.type === this.script.losesAnswersTo) return undefined;
     if (message.Id === undefined || message.type === "Result") return undefined;
     return { type: "Result", Success: "irSuccess", ...this.script.answers?.[message.type], Id: message.Id };
   }

@@ -5,7 +5,7 @@ export interface Ajax {
   /** Posts a text and hands over the answer's text. An aborted request reports nothing. */
   postJsonRequestReturnJsonString(options: JsonPostOptions): RequestHandle;
   postJsonRequest: PostJsonRequest;
-  /** The promise of the request pending under this id never settles. */
+  /** Whoever awaits the request pending under this id gets an `EndedError`. */
   cancelJsonRequest(uniqueId: string): void;
   /** Makes JSON readable whose texts hold bare line breaks and tabs. Valid JSON stays as it is. */
   fixNonConformingJson(text: string): string;
@@ -36,7 +36,7 @@ export interface JsonPostOptions {
 export type JsonBody = string | object | null | undefined;
 
 /**
- * Replaces the request pending under the same id, whose promise then never settles.
+ * Replaces the request pending under the same id, as `cancelJsonRequest` does.
  * Resolves with the answer as a record of the class, or with nothing where no class is given.
  */
 export interface PostJsonRequest {

@@ -1,5 +1,5 @@
 import type { RecordClass } from "../fieldRegistry";
-import { KVOError } from "../KVOError";
+import { EndedError, KVOError } from "../KVOError";
 import { parseJson } from "../serialization";
 import type { Ajax, JsonBody, PostJsonRequest, RequestHandle } from "./Ajax";
 
@@ -33,7 +33,7 @@ export function keyedRequests(post: Ajax["postJsonRequestReturnJsonString"]): Ke
         pending.delete(uniqueId);
         outcome();
       };
-      const request = post({
+      const call = post({
         url,
         data: bodyText(data),
         timeout,
@@ -42,6 +42,12 @@ export function keyedRequests(post: Ajax["postJsonRequestReturnJsonString"]): Ke
         error: (_, statusText) => settle(() => reject(statusText)),
         ontimeout: () => settle(() => reject(new KVOError("timeout occurred"))),
       });
+      const request = {
+        abort() {
+          reject(new EndedError(`The request "${uniqueId}"`));
+          call.abort();
+        },
+      };
       pending.set(uniqueId, request);
     });
   }

@@ -31,7 +31,7 @@ export class AjaxChannel implements Channel {
 
   send(frame: string | undefined, expectedAnswers: number) {
     if (frame === undefined && this.#isDuplex) return;
-    const isAuthenticated = this.owner.IsAuthenticated;
+    const isAuthenticated = this.owner.state.IsAuthenticated;
     const query = sendQuery({ isDuplex: this.#isDuplex, isAuthenticated, expectedAnswers });
     const timeout = isAuthenticated ? longPollMs : loginMs;
     this.#sending = this.#post("send", { url: this.address() + query, data: frame, timeout }, (answer) => {
@@ -80,7 +80,7 @@ export class AjaxChannel implements Channel {
   #read(answer: string): boolean {
     this.owner.noteServerActivity();
     if (answer.trim()) {
-      this.owner.fireOnRawReceive(answer);
+      this.owner.OnRawReceive.triggerEvent(answer);
       try {
         this.#process(answer);
       } catch (error) {

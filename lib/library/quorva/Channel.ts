@@ -1,3 +1,5 @@
+import type { ControllerBase } from "../../base/ControllerBase";
+import type { OnRawReceiveEvent } from "./EventTypes";
 import type { QuorvaMessage } from "./QuorvaMessage";
 import type { Address } from "./route";
 
@@ -15,20 +17,14 @@ export interface Channel {
 }
 
 /** What a channel needs of the transport that opened it. */
-export interface ChannelOwner {
-  readonly IsAuthenticated: boolean;
+export interface ChannelOwner extends Pick<ControllerBase, "rescheduleTimer"> {
+  readonly state: { readonly IsAuthenticated: boolean };
+  readonly OnRawReceive: OnRawReceiveEvent;
   checkSendQueue(): void;
   /** The server is there; an empty answer says so too. */
   noteServerActivity(): void;
-  fireOnRawReceive(frame: string): void;
   processServerPackage(message: QuorvaMessage): void;
   /** The server wants to be reached with TLS, at this address. */
   moveToTls(to: Address): void;
   handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
-  rescheduleTimer(
-    name: string,
-    onlyDuringSessionActive: boolean,
-    delayMs: number,
-    callback: () => void,
-  ): void;
 }

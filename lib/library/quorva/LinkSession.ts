@@ -1,27 +1,43 @@
 import type { Delegate } from "../../base/events";
-import type { Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import type { FileEntry } from "../../helpers/files";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
 
-/** The session as the server link and the company lookup see it. */
-export interface LinkSession extends Session {
+/** Who is logged in, or wants to be. */
+export interface HasIdentity {
   readonly CompanyId: string;
   readonly UserName: string;
-  /** Whether work that blocks the page for a moment may run now. */
+}
+
+/** Work that blocks the page for a moment: the driver sees that he has to wait. */
+export interface HasLongTasks {
+  /** Whether such work may run now. */
   readonly LongRunningTasksAllowed: boolean;
-  /** References of requests that are answered at once with an empty answer. */
-  readonly requestBlacklist: readonly string[];
-  readonly FeatureFlags: FeatureFlags;
-  readonly CompanySettings: Session["CompanySettings"] & { readonly Item: { UseTLSAuthentication: boolean } };
-  readonly GlobalSettings: {
-    readonly HardwareCode: string;
-    readonly PushRegistrationToken: string;
-    readonly Item: { InstallDate: string };
-  };
-  readonly Pictures: LinkPictures;
   readonly OnLongProcessEnd: Delegate;
   startLongRunningTask(): void;
   stopLongRunningTask(): void;
+}
+
+export interface HasDevice {
+  readonly GlobalSettings: {
+    readonly HardwareCode: string;
+    readonly PushRegistrationToken: string;
+    readonly Item: { readonly InstallDate: string };
+  };
+}
+
+export interface HasUploadedPictures {
+  readonly Pictures: LinkPictures;
+}
+
+/** The session as the server link sees it; each of its parts names the ports that it needs. */
+export interface LinkSession extends Session, HasIdentity, HasLongTasks, HasDevice, HasUploadedPictures {
+  /** References of requests that are answered at once with an empty answer. */
+  readonly requestBlacklist: readonly string[];
+  readonly FeatureFlags: FeatureFlags;
+  readonly CompanySettings: HasCompanySettings["CompanySettings"] & {
+    readonly Item: { readonly UseTLSAuthentication: boolean };
+  };
 }
 
 /** What the upload knows of a picture. */

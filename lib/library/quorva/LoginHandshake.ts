@@ -1,21 +1,46 @@
 import { buildSettings } from "../../base/buildSettings";
+import type { ControllerBase } from "../../base/ControllerBase";
 import { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
+import { EndedError, messageOf } from "../../base/KVOError";
 import { sendCrashReport } from "../../base/sendCrashReport";
-import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
+import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { deviceHardwareType, deviceOS } from "../../helpers/platform";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { SecurityLevel } from "./EventTypes";
+import type { LinkState } from "./LinkState";
 import { loginResponse, securityLevel } from "./login";
 import { EoQVChallenge, EoQVChangePassword, EoQVLogin, EoQVResponse } from "./loginMessages";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+import type { RequestSender } from "./RequestSender";
+import { withTls } from "./route";
+import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
 const patienceMs = 120_000;
+
+/** What a login needs of the link, and what follows from it. */
+interface LoginLink extends Pick<ControllerBase, "debugLogText" | "LoggingTransportHandler"> {
+  readonly Session: {
+    readonly FeatureFlags: FeatureFlags;
+    readonly GlobalSettings: { readonly HardwareCode: string };
+  };
+  readonly requests: Pick<RequestSender, "send">;
+  confirmLogin(): void;
+  refuseLogin(errorMessage: string, securityLevel: SecurityLevel): void;
+  handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
+  reconnectLater(): void;
+  logoff(): void;
+}
 
 /** Logs in by challenge: the password itself never travels. At most one exchange is under way. */
 export class LoginHandshake {
   /** 0 while no login request is outstanding. */
   #sentAt = 0;
 
-  constructor(private readonly link: QuorvaTransportHandler) {}
+  constructor(
+    private readonly state: LinkState,
+    private readonly queue: ServerRequestRegistrationStore,
+    private readonly link: LoginLink,
+  ) {}
 
   /** The connection has ended, and with it the exchange. */
   reset() {
@@ -25,41 +50,36 @@ export class LoginHandshake {
   async sendLoginRequest() {
     if (this.#sentAt) return this.#checkOutstandingRequest();
     this.#sentAt = Date.now();
-    this.link.requests.clearNonRetryable();
+    this.queue.clearNonRetryable();
     try {
-      const result = await this.#exchange();
-      if (result) this.#finish(result);
+      this.#finish(await this.#exchange());
     } catch (reason) {
-      this.link.debugLogText(
-        "FlowLogic",
-        LogLevel.Normal,
-        `Login challenge rejected: ${errorToString(reason)}`,
-      );
-      this.#sentAt = 0;
+      const line = `Login challenge rejected: ${messageOf(reason)}`;
+      this.link.debugLogText("FlowLogic", LogLevel.Normal, line);
+      // Otherwise the line holds, and nothing else would begin another login.
+      const hasEnded = reason instanceof EndedError || !this.state.channel;
+      if (!hasEnded) this.link.handleConnectionFailure(true, line);
     }
   }
 
-  /** Nothing when a newer login has begun meanwhile: an old challenge gets no answer. */
-  async #exchange(): Promise<EoQVResult | undefined> {
-    const { SessionID, Username, Password, Session } = this.link;
+  async #exchange(): Promise<EoQVResult> {
+    const { Username, Password } = this.state;
     const login = new EoQVLogin();
     login.Username = Username;
-    login.HardwareCode = Session.GlobalSettings.HardwareCode;
+    login.HardwareCode = this.link.Session.GlobalSettings.HardwareCode;
     login.HardwareType = deviceHardwareType();
     login.OS = deviceOS();
     login.KVOVersion = buildSettings.kvoVersion;
     addDebugFunctionCallLog("QuorvaTransportHandler login request sent");
     const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, true);
-    if (SessionID !== this.link.SessionID) return undefined;
 
     addDebugFunctionCallLog(
       `QuorvaTransportHandler login challenge received after ${Date.now() - this.#sentAt} ms`,
     );
-    this.link.route = { ...this.link.route, failureCount: 0 };
+    this.state.route = { ...this.state.route, failureCount: 0 };
     const response = new EoQVResponse();
     response.Response = loginResponse(Password, Challenge);
-    const result = await this.#ask(response, "challengeresponse", EoQVResult);
-    return SessionID === this.link.SessionID ? result : undefined;
+    return this.#ask(response, "challengeresponse", EoQVResult);
   }
 
   #finish({ IsSuccessfull, ErrorMessage, Data }: EoQVResult) {
@@ -67,7 +87,7 @@ export class LoginHandshake {
     addDebugFunctionCallLog(`QuorvaTransportHandler login ${IsSuccessfull ? "accepted" : "refused"}`);
     if (IsSuccessfull) {
       // The line may be lost right behind the answer; then the next connection logs in again.
-      if (this.link.channel) this.link.confirmLogin();
+      if (this.state.channel) this.link.confirmLogin();
       return;
     }
     if (this.link.Session.FeatureFlags.enableExtraLoggingUnexpectedLogouts) {
@@ -87,9 +107,15 @@ export class LoginHandshake {
     );
   }
 
-  /** Needs no login, only the connection that a refused one has left behind. */
+  /**
+   * Needs no login, only the host that a refused one has left behind. Both passwords travel, so there is one attempt,
+   * and that with TLS.
+   */
   async sendPasswordChangeRequest(username: string, password: string, passwordOld: string): Promise<void> {
-    this.link.Username = username;
+    const { state } = this;
+    if (!state.channel) state.route = withTls(state.route, state.ConnectionMethod === "Websocket");
+    if (!state.route.usingTls) throw new EndedError("The secure connection");
+    state.Username = username;
     const change = new EoQVChangePassword();
     change.Username = username;
     change.Password = password;
@@ -99,18 +125,16 @@ export class LoginHandshake {
       if (!result.IsSuccessfull) throw result.ErrorMessage;
     } finally {
       // Nobody is logged in or logging in: the link goes back to rest.
-      if (!this.link.Password) this.link.logoff();
+      if (!state.Password) this.link.logoff();
     }
   }
 
+  /** An answer that comes when the next login has begun already says nothing of that one. */
   #ask<T extends object>(requestPackage: object, reference: string, answer: new () => T, skipID = false) {
-    return this.link.requests.send({
-      requestPackage,
-      reference,
-      skipID,
-      neverRetry: true,
-      returnTypeConstructor: answer,
-      failsWithConnection: requestPackage instanceof EoQVChangePassword,
+    const { SessionID } = this.state;
+    const request = { requestPackage, reference, skipID, neverRetry: true, returnTypeConstructor: answer };
+    return this.link.requests.send(request).finally(() => {
+      if (SessionID !== this.state.SessionID) throw new EndedError("The connection");
     });
   }
 }

@@ -1,16 +1,33 @@
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { currentISODate } from "../../helpers/dates";
-import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { RecordClass } from "../../helpers/fieldRegistry";
+import type { OnCurrentQVLoadEvent, OnPingEvent, OnUnsollicitedMessageEvent } from "./EventTypes";
+import type { LinkState } from "./LinkState";
 import type { QuorvaMessage, ServerEntity } from "./QuorvaMessage";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
-import { readMessage, unsolicitedClass } from "./receivedMessages";
+import type { RequestSender } from "./RequestSender";
+import { type Received, readMessage, unsolicitedClass } from "./receivedMessages";
 import type { ServerRequestRegistration } from "./ServerRequestRegistration";
+import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
+
+/** What the messages may make the link do. */
+interface ReceivingLink extends Pick<ControllerBase, "runAsync" | "debugLogText" | "debugLogException"> {
+  readonly OnPing: OnPingEvent;
+  readonly OnCurrentQVLoad: OnCurrentQVLoadEvent;
+  readonly OnUnsollicitedMessage: OnUnsollicitedMessageEvent;
+  readonly requests: Pick<RequestSender, "checkSendQueue" | "giveUp">;
+  handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
+  reAuthenticate(): void;
+}
 
 /** Brings each received message to where it belongs. What is unknown or broken is named, its content never logged. */
 export class MessageDispatcher {
-  constructor(private readonly link: QuorvaTransportHandler) {}
+  constructor(
+    private readonly state: LinkState,
+    private readonly queue: ServerRequestRegistrationStore,
+    private readonly link: ReceivingLink,
+  ) {}
 
   processServerPackage({ isValidResponse, rawContent, quorvaEntity }: QuorvaMessage) {
     if (!isValidResponse) {
@@ -26,31 +43,24 @@ export class MessageDispatcher {
     if (control === "!") this.#sendPong();
     else if (control === "<>") {
       this.#log("Received ajax duplex initializer, starting duplex mode");
-      this.link.channel?.startDuplexMode();
-    } else if (control === "#") this.#reAuthenticate();
+      this.state.channel?.startDuplexMode();
+    } else if (control === "#") {
+      this.#log("Received proxy gateway lost notification, re-authenticating..");
+      this.link.reAuthenticate();
+    }
   }
 
   #sendPong() {
-    const { link } = this;
     this.#log("Received ping, sending pong");
     const pong = { requestPackage: ["!"], reference: "pong", skipID: true, neverRetry: true };
-    link.requests.registerRequest(pong);
-    link.checkSendQueue();
-    link.LastPingTimestamp = currentISODate();
-    link.OnPing.triggerEvent();
-  }
-
-  #reAuthenticate() {
-    this.#log("Received proxy gateway lost notification, re-authenticating..");
-    addDebugFunctionCallLog("QuorvaTransportHandler reAuthenticate");
-    this.link.IsAuthenticated = false;
-    if (this.link.Session.FeatureFlags.dontDoConnectionFailureOnReauthenticateRequest) {
-      void this.link.handshake.sendLoginRequest();
-    } else this.link.reconnectLater();
+    this.queue.registerRequest(pong);
+    this.link.requests.checkSendQueue();
+    this.state.LastPingTimestamp = currentISODate();
+    this.link.OnPing.triggerEvent();
   }
 
   #processQuorvaEntity(entity: ServerEntity) {
-    const registration = this.link.requests.lookupRegistration(entity.type, entity.Id);
+    const registration = this.queue.lookupRegistration(entity.type, entity.Id);
     if (registration) this.#processServerResponse(registration, entity);
     else if (entity.type === "QVLoad") this.#processQVLoad(Number(entity.value));
     else this.#processUnsolicitedServerMessage(entity);
@@ -61,20 +71,26 @@ export class MessageDispatcher {
     registration.isAnswered = true;
     this.#later("processServerPackage_solicited", () => {
       this.#log(`Received response ${entity.type} for request ${registration.Reference}`);
-      try {
-        const type = registration.request.returnTypeConstructor as RecordClass;
-        registration.outcome?.answer(readMessage(type, entity));
-      } catch (error) {
-        const location = `processServerPackage msg callback (for ${entity.type} ${entity.Id}) =>`;
-        this.link.debugLogException("DataCommunications", error, location);
-      }
+      const answer = this.#read(registration, entity);
       // Not before: until now its sender must see it as under way.
-      this.link.requests.removeRegistration(registration);
+      if (answer) this.queue.removeRegistration(registration);
+      if (answer) registration.outcome?.answer(answer);
     });
   }
 
+  #read(registration: ServerRequestRegistration, entity: ServerEntity): Received | undefined {
+    try {
+      return readMessage(registration.request.returnTypeConstructor as RecordClass, entity);
+    } catch (error) {
+      const location = `processServerPackage msg callback (for ${entity.type} ${entity.Id}) =>`;
+      this.link.debugLogException("DataCommunications", error, location);
+      this.link.requests.giveUp(registration, error);
+      return undefined;
+    }
+  }
+
   #processQVLoad(sessionCount: number) {
-    this.link.CurrentQVLoad = sessionCount;
+    this.state.CurrentQVLoad = sessionCount;
     const line = `Received update, Quorva Proxy now has ${sessionCount} active Quorva sessions`;
     this.link.debugLogText("DataCommunications", LogLevel.Normal, line);
     this.link.OnCurrentQVLoad.triggerEvent(sessionCount);

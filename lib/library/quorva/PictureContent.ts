@@ -3,7 +3,7 @@ import { type FileEntry, LocalFileEntry, ReadFileContent } from "../../helpers/f
 import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { isNativeShell } from "../../helpers/platform";
 import { delayMilliseconds } from "../../helpers/timers";
-import type { LinkSession } from "./LinkSession";
+import type { HasLongTasks } from "./LinkSession";
 
 /** The bytes of one picture. Kept while it is tried again, they are neither read anew nor cut from their start. */
 export class PictureContent {
@@ -14,12 +14,12 @@ export class PictureContent {
   private constructor(
     readonly path: string,
     private readonly whole: ArrayBuffer,
-    private readonly session: LinkSession,
+    private readonly session: HasLongTasks,
   ) {
     this.#rest = whole;
   }
 
-  static async read(file: FileEntry, session: LinkSession): Promise<PictureContent> {
+  static async read(file: FileEntry, session: HasLongTasks): Promise<PictureContent> {
     const read = () => readPicture(file);
     const content = await (isNativeShell() ? announced(session, 1, read) : read());
     return new PictureContent(file.fullPath, content, session);
@@ -42,7 +42,7 @@ export class PictureContent {
 
 /** Work that blocks the page: the driver sees that he has to wait, and always sees the end of it. */
 async function announced<Result>(
-  session: LinkSession,
+  session: HasLongTasks,
   delayMs: number,
   work: () => Promise<Result>,
 ): Promise<Result> {

@@ -29,7 +29,7 @@ test("pictures whose upload breaks off go on from there, and arrive whole", asyn
   const stopClock = startFastClock();
   const link = new QuorvaController(session);
   const transport = (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
-  transport.route = { ...transport.route, usingTls: false };
+  transport.state.route = { ...transport.state.route, usingTls: false };
   const port = inject("pictureServer");
   link.login("1001", EoQuorvaHost.new("1001", "127.0.0.1", 30, port, 0), "driver", "secret");
   await link.OnAuthenticated.next();

@@ -1,34 +1,51 @@
-import { LogLevel } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
-import { cancelJsonRequest, PostArrayBuffer, postJsonRequest, type UploadHandle } from "../../helpers/ajax";
+import type { ControllerBase } from "../../base/ControllerBase";
+import { EndedError, KVOError } from "../../base/KVOError";
+import type { HasLife } from "../../base/Session";
+import { cancelJsonRequest, PostArrayBuffer, postJsonRequest } from "../../helpers/ajax";
 import { debugLog, errorToString } from "../../helpers/debugLog";
 import { type FileEntry, type FolderEntry, GetDirectoryContent, isNotFound } from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
+import { delayMilliseconds } from "../../helpers/timers";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { HasLongTasks, HasUploadedPictures } from "./LinkSession";
+import type { LinkState } from "./LinkState";
 import { PictureContent } from "./PictureContent";
 import { pictureFolder, pictureNames, pictureQuery } from "./pictureAddress";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 import { EoQVResumeInfo } from "./redirectMessages";
-import { readAddress } from "./route";
+import { type Address, readAddress } from "./route";
 import { mockPostArrayBuffer, mockPostJsonRequest, simulatedSocket } from "./simulatedServer";
 
 const resumeRequestId = "PictureResumeInfo";
 const timerName = "SendPictures";
+
+/** What an upload needs of the link. */
+interface UploadingLink
+  extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "debugLogException"> {
+  readonly Session: Pick<HasLife, "LogoffPending"> &
+    HasLongTasks &
+    HasUploadedPictures & { readonly FeatureFlags: FeatureFlags };
+  noteServerActivity(): void;
+  followRedirect(to: Address): void;
+  moveToTls(to: Address): void;
+}
 
 /**
  * Uploads the driver's pictures one after another, each from where its last attempt stopped. A pass ends with
  * the connection; the next login begins another.
  */
 export class PictureUpload {
-  /** The pass that runs. Whoever wakes up and finds another one, or none, has nothing more to do. */
-  #pass?: object;
-  #upload?: UploadHandle;
+  /** The pass that runs; its signal tells every step that the connection has ended. */
+  #pass?: AbortController;
   /** How often each file failed in this page's life; those that failed least go first. */
   readonly #failures = new Map<string, number>();
   #lastStarted = "";
   /** Of the picture tried last. */
   #content?: PictureContent;
 
-  constructor(private readonly link: QuorvaTransportHandler) {}
+  constructor(
+    private readonly state: LinkState,
+    private readonly link: UploadingLink,
+  ) {}
 
   get isRunning(): boolean {
     return this.#pass !== undefined;
@@ -49,50 +66,48 @@ export class PictureUpload {
   }
 
   abort() {
-    this.#pass = undefined;
     this.link.cancelTimer(timerName, true);
+    this.#pass?.abort(new EndedError("The connection"));
+    this.#pass = undefined;
     cancelJsonRequest(resumeRequestId);
-    this.#upload?.abort();
   }
 
   async sendPictures(): Promise<void> {
-    const { IsAuthenticated, Session } = this.link;
-    if (!canMakeAndSendBinaryPhotos() || !IsAuthenticated || !Session.LongRunningTasksAllowed) return;
-    await this.sendAllPictures();
+    const isAllowed = this.state.IsAuthenticated && this.link.Session.LongRunningTasksAllowed;
+    if (isAllowed && canMakeAndSendBinaryPhotos()) await this.sendAllPictures();
   }
 
   async sendAllPictures(): Promise<void> {
     if (this.#pass) return;
-    const pass = {};
+    const pass = new AbortController();
     this.#pass = pass;
     let sentCount = 0;
     try {
       for (const file of await this.#filesToSend()) {
-        if (pass !== this.#pass) return;
+        pass.signal.throwIfAborted();
         if (!this.#pictures.isToBeSend(file)) continue;
-        await this.#sendPicture(file, pass);
+        await this.#sendPicture(file, pass.signal);
         sentCount++;
       }
+      pass.signal.throwIfAborted();
     } catch (failure) {
-      this.#endFailedPass(pass, failure, sentCount);
-      return;
+      // A lost connection is no fault of the picture.
+      pass.signal.throwIfAborted();
+      return this.#endFailedPass(failure, sentCount);
     }
-    if (pass !== this.#pass) return;
     this.#pass = undefined;
     this.#pictures.OnAllPicturesSent.triggerEvent();
     // Others may have become ready meanwhile.
     if (sentCount) await this.sendAllPictures();
   }
 
-  #endFailedPass(pass: object, failure: unknown, sentCount: number) {
+  #endFailedPass(failure: unknown, sentCount: number) {
     debugLog("PICTURE", () => `sendAllPictures ${errorToString(failure)}`);
     const { LogoffPending, FeatureFlags } = this.link.Session;
-    const isCurrent = pass === this.#pass;
-    if (isCurrent) this.#pass = undefined;
+    this.#pass = undefined;
     if (FeatureFlags.useLegacyPictureErrorHandling) throw failure;
 
     this.#countFailure();
-    if (!isCurrent) return;
     this.#schedule(LogoffPending ? 1000 : 5000);
     if (!sentCount) this.#pictures.OnPictureSendError.triggerEvent(failure);
   }
@@ -118,7 +133,7 @@ export class PictureUpload {
   }
 
   async #listFolder(): Promise<(FileEntry | FolderEntry)[]> {
-    const folder = pictureFolder(this.link.CompanyId);
+    const folder = pictureFolder(this.state.CompanyId);
     try {
       return await GetDirectoryContent(folder, pictureNames, true);
     } catch (error) {
@@ -135,18 +150,17 @@ export class PictureUpload {
     );
   }
 
-  /** Never settles when the connection ends during an upload. */
-  async #sendPicture(file: FileEntry, pass: object) {
-    const { link } = this;
-    if (!link.Session.LongRunningTasksAllowed) {
+  async #sendPicture(file: FileEntry, signal: AbortSignal) {
+    if (!this.link.Session.LongRunningTasksAllowed) {
       throw new KVOError("stopping sending, due to disabled UI interruptions", true);
     }
     this.#lastStarted = file.fullPath;
     this.#pictures.OnStartingPictureSendProcess.triggerEvent(file, file.name);
-    await link.runAsyncPromise(true, "sendNextPicture", "FlowLogic", LogLevel.Insane, 20);
+    await delayMilliseconds(20);
     const content = await this.#read(file);
-    if (content.size && pass === this.#pass) await this.#transfer(file, content, pass);
-    if (pass !== this.#pass) return;
+    signal.throwIfAborted();
+    if (content.size) await this.#transfer(file, content, signal);
+    signal.throwIfAborted();
     this.#failures.delete(file.fullPath);
     this.#lastStarted = "";
     this.#content = undefined;
@@ -161,13 +175,14 @@ export class PictureUpload {
     return content;
   }
 
-  async #transfer(file: FileEntry, content: PictureContent, pass: object) {
+  async #transfer(file: FileEntry, content: PictureContent, signal: AbortSignal) {
     const { size } = content;
     this.#pictures.OnGotPictureContent.triggerEvent(file, file.name, size);
     const offset = await this.#askOffset(file, size);
     if (offset >= size) return;
     const rest = await content.from(offset);
-    if (pass === this.#pass) await this.#put(file, size, offset, rest);
+    signal.throwIfAborted();
+    await this.#put(file, size, offset, rest, signal);
   }
 
   /** How many bytes of the picture the server already holds. */
@@ -180,12 +195,12 @@ export class PictureUpload {
 
     const target = readAddress(x_redirect);
     if (!target) throw new KVOError("Session expired");
-    if (this.link.UsingTLS) this.link.followRedirect(target);
+    if (this.state.route.usingTls) this.link.followRedirect(target);
     else this.link.moveToTls(target);
     throw new KVOError("TLS Required");
   }
 
-  #put(file: FileEntry, size: number, offset: number, content: ArrayBuffer): Promise<void> {
+  #put(file: FileEntry, size: number, offset: number, content: ArrayBuffer, signal: AbortSignal) {
     const { name } = file;
     const pictures = this.#pictures;
     // An upload that is given up while the server takes in its end would be made twice.
@@ -195,11 +210,15 @@ export class PictureUpload {
     const reportProgress = (bytesSent: number) =>
       pictures.OnPictureSendProgress.triggerEvent(name, size, offset, bytesSent);
     reportProgress(0);
-    return new Promise((resolve, reject) => {
+    return new Promise<void>((resolve, reject) => {
       const upload = simulatedSocket()
         ? mockPostArrayBuffer()
         : PostArrayBuffer(this.#address(file, size, offset), content, patienceMs);
-      this.#upload = upload
+      signal.addEventListener("abort", () => {
+        upload.abort();
+        reject(signal.reason);
+      });
+      upload
         .onProgress(reportProgress)
         .onSuccess((answer) => {
           if ((answer as { Success?: unknown } | undefined)?.Success === true) resolve();
@@ -210,9 +229,7 @@ export class PictureUpload {
   }
 
   #address(file: FileEntry, size: number, offset?: number): string {
-    const { UsingTLS, QuorvaHostAddress, QuorvaHttpPort, sessionPath } = this.link;
-    const query = pictureQuery(file.name, size, this.#pictures.getPictureByFileEntry(file), offset);
-    const scheme = UsingTLS ? "https" : "http";
-    return `${scheme}://${QuorvaHostAddress}:${QuorvaHttpPort}/qv/photo/${sessionPath}/${query}`;
+    const picture = this.#pictures.getPictureByFileEntry(file);
+    return this.state.address("http", "photo") + pictureQuery(file.name, size, picture, offset);
   }
 }

@@ -21,10 +21,15 @@ let session: FakeLinkSession;
 let link: QuorvaController;
 let stopClock: () => void;
 let leftovers: () => string[];
+/** Stands for the page's window and document. */
+let page: EventTarget;
 
 beforeEach(async () => {
   stopClock = startFastClock();
   vi.stubGlobal("WebSocket", WebSocket);
+  page = new EventTarget();
+  vi.stubGlobal("window", page);
+  vi.stubGlobal("document", page);
   // The servers here have certificates that nobody signed.
   vi.stubEnv("NODE_TLS_REJECT_UNAUTHORIZED", "0");
   server = await new ScriptedServer().listen();
@@ -42,11 +47,11 @@ afterEach(async () => {
   vi.unstubAllEnvs();
 });
 
-const transport = () => (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
+const state = () => (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)().state;
 
 /** Logs in, without TLS from the start unless the test is about that. */
 function login(password = "secret", usingTls = false) {
-  transport().route = { ...transport().route, usingTls };
+  state().route = { ...state().route, usingTls };
   const { host, port } = server.address;
   link.login("1001", EoQuorvaHost.new("1001", host, 30, port, 0), "driver", password);
 }
@@ -120,6 +125,18 @@ function scan(number: number) {
   return link.send(message, `scan_${number}`, false, true, true, EoQVResult);
 }
 
+test("each login names the device, and each ping is answered", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  expect(server.packages[0]).toMatchObject({
+    type: "Login",
+    Username: "driver",
+    HardwareCode: session.GlobalSettings.HardwareCode,
+  });
+  server.push(["!"]);
+  await vi.waitFor(() => expect(JSON.stringify(server.frames)).toContain('["!"]'));
+});
+
 test("200 queued messages go out once each, in frames of at most 50, and every one is answered", async () => {
   login();
   await link.OnAuthenticated.next();
@@ -155,6 +172,96 @@ test("a request with retry survives a lost line, and is not sent again once answ
   expect(link.SessionID).not.toBe(firstSession);
   await scan(1);
   expect(requests()).toHaveLength(2);
+});
+
+/** Lets the line live through this time. */
+async function keepLine(minutes: number) {
+  for (let i = 0; i < minutes; i++) {
+    server.push(["!"]);
+    await vi.advanceTimersByTimeAsync(60_000);
+  }
+}
+
+test("whoever waits for an answer that is lost on a line that holds is told after some minutes", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  server.script.losesAnswersTo = "Scan";
+  const lost = scan(1);
+  const outcome = vi.fn();
+  lost.then(outcome, outcome);
+  await keepLine(2);
+  expect(outcome).not.toHaveBeenCalled();
+  await keepLine(3);
+  await expect(lost).rejects.toThrow("didn't answer scan_1");
+  expect([link.isQueuedForTransmission("scan_1"), link.IsAuthenticated]).toEqual([false, true]);
+});
+
+class EoQVResponsePlan extends QuorvaMsgEntityBase {
+  @field("int") set Stops(count: number) {
+    if (Number.isNaN(count)) throw new Error("No number of stops");
+    this.count = count;
+  }
+  get Stops() {
+    return this.count;
+  }
+  private count = 0;
+}
+
+test("an answer that can't be read is asked for again, and who asked is told when that is of no use", async () => {
+  const ask = () => link.sendRequest("RequestPlan", EoQVResponsePlan);
+  const requests = () => server.packages.filter(({ type }) => type === "RequestPlan").length;
+  const answer = (Stops: unknown) => {
+    server.script.answers = { RequestPlan: { type: "ResponsePlan", Stops } };
+  };
+  login();
+  await link.OnAuthenticated.next();
+  answer("many");
+  const plan = ask();
+  await vi.waitFor(() => expect(requests()).toBe(1));
+  answer(12);
+  await keepLine(1);
+  expect((await plan).Stops).toBe(12);
+
+  answer("many");
+  const useless = ask();
+  useless.catch(() => {});
+  await keepLine(10);
+  await expect(useless).rejects.toThrow("No number of stops");
+  expect(requests()).toBe(6);
+});
+
+test("whoever waits for an answer is told that the driver has logged off", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  server.script.isSilent = true;
+  const waiting = [scan(1), link.sendRequest("RequestLogo", EoQVResult, false, [], [], true)];
+  await vi.waitFor(() => expect(server.packages.at(-1)?.type).toBe("RequestLogo"));
+  link.logoff();
+  for (const answer of waiting) await expect(answer).rejects.toBeInstanceOf(EndedError);
+});
+
+test.each([
+  ["the app comes back to the front", () => session.OnApplicationResume.triggerEvent()],
+  ["the page comes back to the front", () => void page.dispatchEvent(new Event("visibilitychange"))],
+  ["there is a network again", () => void page.dispatchEvent(new Event("online"))],
+])("after hours without a line the next attempt is made as soon as %s", async (_, happens) => {
+  login();
+  await link.OnAuthenticated.next();
+  state().route = { ...state().route, failureCount: 1000 };
+  server.cut();
+  await link.OnConnectionFailure.next();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(link.IsConnected).toBe(false);
+  happens();
+  await vi.advanceTimersByTimeAsync(1000);
+  await vi.waitFor(() => expect(link.IsAuthenticated).toBe(true));
+});
+
+test("where the company demands TLS nobody logs in without it", async () => {
+  Object.assign(session.CompanySettings.Item, { UseTLSAuthentication: true });
+  login();
+  for (let attempt = 1; attempt <= 12; attempt++) await link.OnConnectionFailure.next();
+  expect(server.frames).toEqual([]);
 });
 
 test.each([
@@ -203,8 +310,8 @@ test.each([
 test("an answer counts when the line is lost right behind it, but a login needs a line", async () => {
   server.script.hangsUpAfter = "Response";
   const linesAtLogin: boolean[] = [];
-  transport().OnAuthenticated.subscribeToEvent(null, () => {
-    linesAtLogin.push(transport().channel !== undefined);
+  link.OnAuthenticated.subscribeToEvent(null, () => {
+    linesAtLogin.push(state().channel !== undefined);
   });
   login();
   await link.OnConnectionFailure.next();
@@ -216,24 +323,32 @@ test("an answer counts when the line is lost right behind it, but a login needs 
   server.script.hangsUpAfter = "Response";
   login("wrong");
   expect(await link.OnAuthenticationFailure.next()).toEqual(["Wrong password", "standard"]);
-
-  server.script.hangsUpAfter = "ChangePassword";
-  await link.changePassword("driver", "new", "old");
 });
 
-test("a password is changed without a login, and a lost connection is told", async () => {
-  const { host, port } = server.address;
-  transport().route = { ...transport().route, usingTls: false, address: { host, port } };
+test("a password is changed without a login, and whoever waits learns that the connection is gone", async () => {
+  const secure = await new ScriptedServer(true).listen();
+  // The last attempt went without TLS.
+  state().route = { ...state().route, usingTls: false, origin: secure.address, address: server.address };
+  secure.script.hangsUpAfter = "ChangePassword";
   await link.changePassword("driver", "new", "old");
-  server.script.answers = { ChangePassword: { Success: "irFailure", ErrorMessage: "Too short" } };
+  secure.script = { answers: { ChangePassword: { Success: "irFailure", ErrorMessage: "Too short" } } };
   await expect(link.changePassword("driver", "n", "old")).rejects.toBe("Too short");
 
-  server.script.isSilent = true;
+  secure.script = { isSilent: true };
   const change = link.changePassword("driver", "new", "old");
-  await vi.waitFor(() => expect(server.packages).toHaveLength(3));
-  server.cut();
+  await vi.waitFor(() => expect(secure.packages).toHaveLength(3));
+  secure.cut();
   await expect(change).rejects.toBeInstanceOf(EndedError);
   expect(link.Username).toBe("");
+  await secure.close();
+});
+
+test("without TLS no password is changed, however often the driver tries", async () => {
+  state().route = { ...state().route, origin: server.address, address: server.address };
+  for (let attempt = 1; attempt <= 5; attempt++) {
+    await expect(link.changePassword("driver", "new", "old")).rejects.toBeInstanceOf(EndedError);
+  }
+  expect(server.frames).toEqual([]);
 });
 
 test("while a logoff waits, the office's news is neither confirmed nor followed", async () => {

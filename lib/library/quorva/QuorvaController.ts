@@ -1,31 +1,41 @@
 import { EoQVResult } from "../../base/EoQVResult";
-import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { LibControllerBase } from "../../base/LibControllerBase";
 import type { ServerLink } from "../../base/Session";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import { platformIDCode } from "../../helpers/platform";
 import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
-import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
-import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
 import { type LegacyPosition, legacyPositionMessage } from "./legacyPosition";
 import { EoQVHardwareCode } from "./loginMessages";
-import { QuorvaStatusBase } from "./QuorvaStatusBase";
+import { OfficeNews } from "./OfficeNews";
+import { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 import { messageClass, type Received } from "./receivedMessages";
-
-type Message = Received<QuorvaMsgEntityBase>;
-
-/** Task changes that are queued reach the server before it is asked for the new list. */
-const taskListDelayMs = 2000;
+import type { ServerRequest } from "./ServerRequestRegistration";
+import { type LinkStatus, tutorialStatus } from "./tutorialStatus";
 
 /**
  * The app's only way to the communication server. It lives as long as the page; one driver's session lasts from
  * `login` to `logoff`. In the tutorial it reports a healthy link and sends nothing.
  */
-export class QuorvaController extends QuorvaStatusBase implements ServerLink {
+export class QuorvaController extends LibControllerBase implements ServerLink, LinkStatus {
+  declare readonly Session: LinkSession;
+  private readonly _TransportHandler = new QuorvaTransportHandler(this.Session);
+  readonly #state = this._TransportHandler.state;
+  readonly #queue = this._TransportHandler.queue;
+
+  readonly OnAuthenticated = this._TransportHandler.OnAuthenticated;
+  readonly OnAuthenticationFailure = this._TransportHandler.OnAuthenticationFailure;
+  readonly OnConnectionFailure = this._TransportHandler.OnConnectionFailure;
+  readonly OnConnectionInfo = this._TransportHandler.OnConnectionInfo;
+  readonly OnRawReceive = this._TransportHandler.OnRawReceive;
+  readonly OnRawSend = this._TransportHandler.OnRawSend;
+  readonly OnPing = this._TransportHandler.OnPing;
+  readonly OnCurrentQVLoad = this._TransportHandler.OnCurrentQVLoad;
+
   readonly OnTasksChanged = new events.OnNewTasksEvent(this, this);
   readonly OnPackageBalancesChanged = new events.OnNewPackageBalancesEvent(this, this);
   readonly OnChatMessageSend = new events.OnChatMessageSend(this, this);
@@ -33,22 +43,24 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
   readonly OnNotifyTaskCompletionProcessed = new events.OnNotifyTaskCompletionProcessed(this, this);
   readonly OnNotifyGoodsChanged = new events.OnNotifyGoodsChanged(this, this);
 
+  readonly #news = new OfficeNews(this);
   #quorvaHost: EoQuorvaHost | null = null;
   #transportStarted = false;
-  #taskListRequestPending = false;
 
   constructor(session: LinkSession) {
     super(session);
-    this.OnConnectionFailure.subscribeToEvent(this, () => this.#forgetTaskListRequest());
+    this.OnConnectionFailure.subscribeToEvent(this, () => this.#news.forgetTaskListRequest());
     this._TransportHandler.OnUnsollicitedMessage.subscribeToEvent(this, (type, message) => {
       // A logoff waits for what the driver has done; the office's news comes at the next login.
-      if (!session.LogoffPending) this.#dispatch(type, message);
+      if (!session.LogoffPending) this.#news.process(type, message);
     });
     this.OnAuthenticated.subscribeToEvent(this, () => {
       const { HardwareCode, PushRegistrationToken } = session.GlobalSettings;
-      this.#unawaited(this.registerHardwareCode(HardwareCode, PushRegistrationToken, session.CompanyId));
+      this.unawaited(this.registerHardwareCode(HardwareCode, PushRegistrationToken, session.CompanyId));
     });
   }
+
+  // The session of the link
 
   login(companyId: string, quorvaHost: EoQuorvaHost, username: string, password: string) {
     this.#transportStarted = true;
@@ -57,7 +69,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
       return;
     }
     addDebugFunctionCallLog("QuorvaController login");
-    this.#forgetTaskListRequest();
+    this.#news.forgetTaskListRequest();
     // It may be the host of another company, whose driver was logged in before.
     this.#quorvaHost = null;
     this._TransportHandler.login(quorvaHost, companyId, username, password);
@@ -71,7 +83,10 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     this.cancelAllSynchronizedAsyncActions(true);
   }
 
-  /** Rejects with the server's own reason, or with an `EndedError` when there is no line to ask it. */
+  /**
+   * Works over TLS only, since both passwords travel. Rejects with the server's own reason, or with an `EndedError`
+   * when there is no such line to ask it.
+   */
   changePassword(username: string, passwordNew: string, passwordOld: string): Promise<void> {
     return this._TransportHandler.handshake.sendPasswordChangeRequest(username, passwordNew, passwordOld);
   }
@@ -91,11 +106,14 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     if (host) this._TransportHandler.setQuorvaHost(host);
   }
 
+  // Messages
+
   /**
-   * Queues a package once the user's data are loaded, and resolves with the typed answer. A package that is never
-   * retried is dropped when the connection fails; its promise then stays open.
+   * Queues a package once the user's data are loaded, and resolves with the typed answer or, where none is expected,
+   * when it has gone out. Rejects with an `EndedError` when the session ends first, or the connection of a package
+   * that is never retried, and with another error when the server gives no usable answer.
    */
-  async send<T extends object>(
+  send<T extends object>(
     requestPackage: object,
     reference: string | undefined,
     skipID: boolean,
@@ -105,11 +123,7 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     upfront?: boolean,
     setCancelCallback?: (cancel: () => void) => void,
   ): Promise<Received<T>> {
-    const noAnswer = undefined as unknown as T;
-    if (this.Session.InTutorialMode) return noAnswer;
-    await this.Session.whenReady(this);
-    if (this.Session.InTutorialMode) return noAnswer;
-    return this._TransportHandler.requests.send({
+    return this.#post({
       requestPackage,
       reference: reference ?? "",
       skipID,
@@ -121,33 +135,43 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     });
   }
 
+  /** Asks for data, a few times more when the server's answer is of no use. */
   sendRequest<T extends object>(
     requestType: string,
     responseTypeConstructor: RecordClass<T>,
-    upFront = false,
+    upfront = false,
     params: readonly string[] = [],
     values: readonly unknown[] = [],
     withRetry = false,
     setCancelCallback?: (cancel: () => void) => void,
   ): Promise<Received<T>> {
     const parameters = Object.fromEntries(params.map((name, i) => [name, values[i]]));
-    return this.send(
-      { ...parameters, type: requestType },
-      `request_${requestType}`,
+    return this.#post({
+      requestPackage: { ...parameters, type: requestType },
+      reference: `request_${requestType}`,
       // The one answer without an id: only its type tells what it answers.
-      responseTypeConstructor.name === "EoQVResponseDialNumbers",
-      !withRetry,
-      true,
-      responseTypeConstructor,
-      upFront,
+      skipID: responseTypeConstructor.name === "EoQVResponseDialNumbers",
+      neverRetry: !withRetry,
+      needsToBeAuthenticated: true,
+      returnTypeConstructor: responseTypeConstructor,
+      upfront,
       setCancelCallback,
-    );
+      // Whoever may cancel has somebody waiting in front of the screen.
+      asksAgain: !setCancelCallback,
+    });
+  }
+
+  async #post<T extends object>(request: ServerRequest<T>): Promise<Received<T>> {
+    const noAnswer = undefined as unknown as T;
+    if (this.Session.InTutorialMode) return noAnswer;
+    await this.Session.whenReady(this);
+    return this.Session.InTutorialMode ? noAnswer : this._TransportHandler.requests.send(request);
   }
 
   /** Tells the server that its package was processed; until then it sends it again after each login. */
   confirmServerPackage({ _QVPId: id }: Received) {
     if (id === undefined) return;
-    this.#unawaited(this.send(EoQVResult.new(id, true), `confirm_${id}`, true, true, true));
+    this.unawaited(this.send(EoQVResult.new(id, true), `confirm_${id}`, true, true, true));
   }
 
   async registerHardwareCode(hardwareCode: string, pushRegistrationToken: string, companyId: string) {
@@ -159,22 +183,14 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
   }
 
   sendStorePositionNoFix(position: LegacyPosition) {
-    this.#unawaited(this.send(legacyPositionMessage(position), "position", false, true, true));
+    this.unawaited(this.send(legacyPositionMessage(position), "position", false, true, true));
   }
 
-  async RequestTasks(): Promise<Received<EoQVResponseTasks>> {
-    this.#taskListRequestPending = true;
-    try {
-      const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
-      const answer = await this.sendRequest("RequestTasks", type);
-      if (answer) this.OnTasksChanged.triggerEvent(answer);
-      return answer;
-    } finally {
-      this.#taskListRequestPending = false;
-    }
+  RequestTasks(): Promise<Received<EoQVResponseTasks>> {
+    return this.#news.requestTasks();
   }
 
-  async RequestPackageBalances(taskIds: readonly number[]): Promise<Message> {
+  async RequestPackageBalances(taskIds: readonly number[]): Promise<Received<EoQVResponsePackagesBalance>> {
     const type = messageClass<EoQVResponsePackagesBalance>("EoQVResponsePackagesBalance");
     const answer = await this.sendRequest(
       "RequestPackagesBalance",
@@ -202,43 +218,103 @@ export class QuorvaController extends QuorvaStatusBase implements ServerLink {
     }
   }
 
-  #dispatch(type: string, message: Message) {
-    switch (type) {
-      case "NotifyTasksChanged":
-        this.confirmServerPackage(message);
-        return this.#requestTasksSoon();
-      case "ChatMessageSend":
-        return this.OnChatMessageSend.triggerEvent(message);
-      case "ChatMessageRead":
-        return this.OnChatMessageRead.triggerEvent(message);
-      case "NotifyTaskCompletionProcessed":
-        return this.OnNotifyTaskCompletionProcessed.triggerEvent(
-          (message as EoQVNotifyTaskCompletionProcessed).TaskId,
-        );
-      case "NotifyGoodsChanged":
-        return this.OnNotifyGoodsChanged.triggerEvent(message as Received<EoQVNotifyGoodsChanged>);
-      default:
-        this.debugLogException(
-          "CodeFramework",
-          `Unknown message type received from Quorva: ${type}`,
-          "dispatch",
-        );
-    }
-  }
-
-  #requestTasksSoon() {
-    if (this.#taskListRequestPending) return;
-    this.#taskListRequestPending = true;
-    this.rescheduleTimer("RequestTasks", true, taskListDelayMs, () => this.#unawaited(this.RequestTasks()));
-  }
-
-  #forgetTaskListRequest() {
-    this.cancelTimer("RequestTasks", true);
-    this.#taskListRequestPending = false;
-  }
-
-  /** Nobody waits for these. A session that ends first rejects them, which is no failure. */
-  #unawaited(sending: Promise<unknown>) {
+  /** For what nobody waits for. A session that ends first rejects it, which is no failure. */
+  unawaited(sending: Promise<unknown>) {
     sending.catch((reason) => this.log(`Not sent: ${errorToString(reason)}`));
+  }
+
+  // How the link is doing
+
+  get #status(): LinkStatus {
+    return this.Session.InTutorialMode ? tutorialStatus : this.#state;
+  }
+
+  get IsAuthenticated() {
+    return this.#status.IsAuthenticated;
+  }
+
+  get IsConnected() {
+    return this.#status.IsConnected;
+  }
+
+  get IsCloudProxy() {
+    return this.#status.IsCloudProxy;
+  }
+
+  get ConnectionMethod() {
+    return this.#status.ConnectionMethod;
+  }
+
+  get LastConnectionError() {
+    return this.#status.LastConnectionError;
+  }
+
+  get QuorvaHostAddress() {
+    return this.#status.QuorvaHostAddress;
+  }
+
+  get QuorvaHttpPort() {
+    return this.#status.QuorvaHttpPort;
+  }
+
+  get LastServerRXTimestamp() {
+    return this.#status.LastServerRXTimestamp;
+  }
+
+  get LastPingTimestamp() {
+    return this.#status.LastPingTimestamp;
+  }
+
+  get CompanyId() {
+    return this.#state.CompanyId;
+  }
+
+  get Username() {
+    return this.#state.Username;
+  }
+
+  /** The background location service logs in by itself with it. */
+  get Password() {
+    return this.#state.Password;
+  }
+
+  get UsingTLS() {
+    return this.#state.route.usingTls;
+  }
+
+  get SessionID() {
+    return this.#state.SessionID;
+  }
+
+  get CurrentQVLoad() {
+    return this.#state.CurrentQVLoad;
+  }
+
+  /** Where the host gives out its own certificate: without TLS, so never where a redirect leads. */
+  get CertificateAddress(): string {
+    const { host, port } = this.#state.route.origin;
+    return `http://${host}:${port}/cacertificate`;
+  }
+
+  get PicturesSendingInProgress(): boolean {
+    return !this.Session.InTutorialMode && this._TransportHandler.pictures.isRunning;
+  }
+
+  /** Whether everything has gone out at least once and nothing is repeated. */
+  get SendQueueIsEmpty(): boolean {
+    return this.Session.InTutorialMode || !this.#queue.hasReadyToSendRegistration(true);
+  }
+
+  /** Whether nothing waits for an answer either. */
+  get SendQueueIdle(): boolean {
+    return this.Session.InTutorialMode || !this.#queue.HasActiveRegistrations;
+  }
+
+  haveQueuedTransmissions(): boolean {
+    return !this.SendQueueIdle;
+  }
+
+  isQueuedForTransmission(reference: string): boolean {
+    return this.Session.InTutorialMode || this.#queue.hasRegistration(reference);
   }
 }

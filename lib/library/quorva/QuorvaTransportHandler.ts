@@ -1,12 +1,15 @@
 import { LogLevel } from "../../base/ILogging";
+import { LibControllerBase } from "../../base/LibControllerBase";
 import { globalObject } from "../../helpers/context";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { canMakeAndSendBinaryPhotos, canUseWebsockets } from "../../helpers/platform";
+import { onNetworkReturn, onPageReturn } from "../../platform/network";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import { AjaxChannel } from "./AjaxChannel";
 import type { ChannelOwner } from "./Channel";
-import type * as events from "./EventTypes";
+import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
+import { LinkState } from "./LinkState";
 import { LoginHandshake } from "./LoginHandshake";
 import { newSessionId } from "./login";
 import { MessageDispatcher } from "./MessageDispatcher";
@@ -15,83 +18,90 @@ import { splitUploadFileName } from "./pictureAddress";
 import type { QuorvaMessage } from "./QuorvaMessage";
 import { RequestSender } from "./RequestSender";
 import * as routes from "./route";
+import { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 import { SilenceWatch } from "./SilenceWatch";
 import { TlsHostLookup } from "./TlsHostLookup";
-import { TransportStateBase } from "./TransportStateBase";
-import type { LinkStatus } from "./tutorialStatus";
 import { WebsocketChannel } from "./WebsocketChannel";
 
 /**
  * Keeps the one connection to the company's server: it logs in, and after every failure connects again until
  * somebody logs off. What travels over the connection is the business of its parts.
  */
-export class QuorvaTransportHandler extends TransportStateBase implements ChannelOwner, LinkStatus {
+export class QuorvaTransportHandler extends LibControllerBase implements ChannelOwner {
   static readonly splitUploadFileName = splitUploadFileName;
+  declare readonly Session: LinkSession;
 
-  readonly requests = new RequestSender(this);
-  readonly pictures = new PictureUpload(this);
-  readonly handshake = new LoginHandshake(this);
-  readonly #dispatcher = new MessageDispatcher(this);
-  readonly #tlsHostLookup = new TlsHostLookup(this);
-  readonly #silenceWatch = new SilenceWatch(this);
+  readonly OnAuthenticated = new events.OnAuthenticatedEvent(this, this);
+  readonly OnAuthenticationFailure = new events.OnAuthenticationFailureEvent(this, this);
+  readonly OnConnectionFailure = new events.OnConnectionFailureEvent(this, this);
+  readonly OnConnectionInfo = new events.OnConnectionInfoEvent(this, this);
+  readonly OnRawReceive = new events.OnRawReceiveEvent(this, this);
+  readonly OnRawSend = new events.OnRawSendEvent(this, this);
+  readonly OnPing = new events.OnPingEvent(this, this);
+  readonly OnCurrentQVLoad = new events.OnCurrentQVLoadEvent(this, this);
+  readonly OnUnsollicitedMessage = new events.OnUnsollicitedMessageEvent(this, this);
+
+  readonly state = new LinkState();
+  readonly queue = new ServerRequestRegistrationStore();
+  readonly requests = new RequestSender(this.state, this.queue, this);
+  readonly pictures = new PictureUpload(this.state, this);
+  readonly handshake = new LoginHandshake(this.state, this.queue, this);
+  readonly #dispatcher = new MessageDispatcher(this.state, this.queue, this);
+  readonly #tlsHostLookup = new TlsHostLookup(this.state, this);
+  readonly #silenceWatch = new SilenceWatch(this.state, this);
 
   constructor(session: LinkSession) {
     super(session);
-    session.OnLongProcessEnd.subscribeToEvent(this, () => this.rescheduleActivityTimeoutTimer(80_000));
-    session.OnApplicationResume.subscribeToEvent(this, () => this.#silenceWatch.checkAfterResume());
+    session.OnLongProcessEnd.subscribeToEvent(this, () => this.#silenceWatch.restart(80_000));
+    session.OnApplicationResume.subscribeToEvent(this, () => {
+      this.#silenceWatch.checkAfterResume();
+      this.#reconnectNow();
+    });
+    onPageReturn(() => this.#reconnectNow());
+    onNetworkReturn(() => this.#reconnectNow());
     globalObject.QuorvaTransportHandler = () => this;
-  }
-
-  get PicturesSendingInProgress(): boolean {
-    return this.pictures.isRunning;
-  }
-
-  /** Whether everything has gone out at least once and nothing is repeated. */
-  get SendQueueIsEmpty(): boolean {
-    return !this.requests.hasReadyToSendRegistration(true);
-  }
-
-  get SendQueueIdle(): boolean {
-    return !this.requests.HasActiveRegistrations;
   }
 
   /** A reconnect keeps what earlier attempts have taught; a fresh login doesn't. */
   login(host: EoQuorvaHost, companyId: string, username: string, password: string, reconnect = false) {
     this.runAsync(true, "Login", "FlowLogic", LogLevel.Normal, () => {
+      const { state } = this;
       this.disconnect();
       // The session may log the same driver in again: what he asked for is still wanted.
-      if (companyId !== this.CompanyId || username !== this.Username) this.requests.clear();
-      if (!reconnect) this.route = routes.forgetAttempts(this.route);
-      this.CompanyId = companyId;
-      this.Username = username;
-      this.Password = password;
+      if (companyId !== state.CompanyId || username !== state.Username) this.queue.clear();
+      if (!reconnect) state.route = routes.forgetAttempts(state.route);
+      state.CompanyId = companyId;
+      state.Username = username;
+      state.Password = password;
       this.setQuorvaHost(host);
-      this.SessionID = newSessionId();
-      this.LastServerRXTimestamp = Date.now();
-      this.LastConnectionError = `Connecting to host ${this.describeAddress()} using ${this.describeMethod()}`;
-      this.OnConnectionInfo.triggerEvent(this.LastConnectionError);
+      state.SessionID = newSessionId();
+      state.LastServerRXTimestamp = Date.now();
+      state.LastConnectionError = `Connecting to host ${state.hostAndPort} using ${state.method}`;
+      this.OnConnectionInfo.triggerEvent(state.LastConnectionError);
       void this.handshake.sendLoginRequest();
     });
   }
 
   logoff() {
+    // First of all: an answer that is being handed over would be lost without a word.
+    this.queue.clear();
     this.disconnect();
     this.cancelTimers(true);
     this.cancelAllSynchronizedAsyncActions(true);
-    this.QuorvaHost = null;
-    this.Username = "";
-    this.Password = "";
-    this.CurrentQVLoad = 0;
-    this.requests.clear();
+    this.state.QuorvaHost = null;
+    this.state.Username = "";
+    this.state.Password = "";
+    this.state.CurrentQVLoad = 0;
   }
 
   /** Takes effect with the next connection. */
   setQuorvaHost(host: EoQuorvaHost) {
-    this.QuorvaHost = host;
-    const route = routes.routeToHost(this.route, host, this.CompanyId);
-    this.route = routes.chooseAddress(route, canUseWebsockets());
-    if (!this.UsingTLS) {
-      this.Logger.logTxt("tls", `trying without tls using un-redirected ${this.describeAddress()}`);
+    const { state } = this;
+    state.QuorvaHost = host;
+    const route = routes.routeToHost(state.route, host, state.CompanyId, this.#tlsDemand);
+    state.route = routes.chooseAddress(route, canUseWebsockets());
+    if (!state.route.usingTls) {
+      this.Logger.logTxt("tls", `trying without tls using un-redirected ${state.hostAndPort}`);
     }
     this.#tlsHostLookup.lookupHostName();
   }
@@ -102,12 +112,13 @@ export class QuorvaTransportHandler extends TransportStateBase implements Channe
   }
 
   openChannel() {
+    const { state } = this;
     try {
-      this.channel =
-        this.ConnectionMethod === "Websocket"
-          ? new WebsocketChannel(this.messageAddress("ws"), this)
-          : new AjaxChannel(() => this.messageAddress("http"), this);
-      this.rescheduleActivityTimeoutTimer(75_000);
+      state.channel =
+        state.ConnectionMethod === "Websocket"
+          ? new WebsocketChannel(state.address("ws", "json"), this)
+          : new AjaxChannel(() => state.address("http", "json"), this);
+      this.#silenceWatch.restart(75_000);
     } catch (error) {
       // A page that came with TLS, for one, may not open a socket without it.
       this.handleConnectionFailure(false, `Websocket could not be opened: ${error}`);
@@ -116,36 +127,60 @@ export class QuorvaTransportHandler extends TransportStateBase implements Channe
 
   /** Every failure of a connection ends here: it is announced once, and the next attempt goes another way. */
   handleConnectionFailure(isServerFault: boolean, errorMessage: string) {
-    const outcome = this.IsAuthenticated ? "Error occurred @host" : "Could not connect to";
-    const method = `${this.UsingTLS ? "secure " : ""}${this.describeMethod()}`;
-    this.LastConnectionError = `${errorMessage} - ${outcome} ${this.describeAddress()} using ${method}`;
-    addDebugFunctionCallLog(`QuorvaTransportHandler handleConnectionFailure ${this.LastConnectionError}`);
+    const { state } = this;
+    const outcome = state.IsAuthenticated ? "Error occurred @host" : "Could not connect to";
+    const method = `${state.route.usingTls ? "secure " : ""}${state.method}`;
+    state.LastConnectionError = `${errorMessage} - ${outcome} ${state.hostAndPort} using ${method}`;
+    addDebugFunctionCallLog(`QuorvaTransportHandler handleConnectionFailure ${state.LastConnectionError}`);
 
     this.reconnectLater();
-    const { route, requireNextAddress } = routes.nextWay(this.route, canUseWebsockets());
-    this.route = this.#isTlsUnwanted() ? { ...route, usingTls: false, tlsHasWorked: false } : route;
-    this.OnConnectionFailure.triggerEvent(isServerFault, this.LastConnectionError, requireNextAddress);
+    const { route, requireNextAddress } = routes.nextWay(state.route, canUseWebsockets());
+    const isUnwanted = this.#tlsDemand === "unwanted";
+    state.route = isUnwanted ? { ...route, usingTls: false, tlsHasWorked: false } : route;
+    this.OnConnectionFailure.triggerEvent(isServerFault, state.LastConnectionError, requireNextAddress);
   }
 
   reconnectLater() {
+    const { state } = this;
     this.#closeConnection();
-    this.route = routes.countFailure(this.route);
-    const { Username, QuorvaHost } = this;
-    if (!Username || !QuorvaHost) return;
-    this.rescheduleTimer("Reconnect", true, routes.reconnectDelay(this.route.failureCount), () => {
-      this.login(this.QuorvaHost ?? QuorvaHost, this.CompanyId, this.Username, this.Password, true);
-    });
+    state.route = routes.countFailure(state.route);
+    if (!state.Username || !state.QuorvaHost) return;
+    const delay = routes.reconnectDelay(state.route.failureCount);
+    this.rescheduleTimer("Reconnect", true, delay, () => this.#reconnect());
   }
 
   get isWaitingToReconnect(): boolean {
     return this.timerActive("Reconnect", true);
   }
 
+  /** After hours without a network the next attempt may be minutes away, but the driver is back now. */
+  #reconnectNow() {
+    if (!this.isWaitingToReconnect) return;
+    this.cancelTimer("Reconnect", true);
+    this.state.route = routes.forgetWaiting(this.state.route);
+    this.#reconnect();
+  }
+
+  #reconnect() {
+    const { QuorvaHost, CompanyId, Username, Password } = this.state;
+    if (QuorvaHost) this.login(QuorvaHost, CompanyId, Username, Password, true);
+  }
+
+  /** The server's gateway has lost this session. */
+  reAuthenticate() {
+    addDebugFunctionCallLog("QuorvaTransportHandler reAuthenticate");
+    this.state.IsAuthenticated = false;
+    if (this.Session.FeatureFlags.dontDoConnectionFailureOnReauthenticateRequest) {
+      void this.handshake.sendLoginRequest();
+    } else this.reconnectLater();
+  }
+
   confirmLogin() {
-    this.IsAuthenticated = true;
-    this.route = routes.confirmRoute(this.route);
+    const { state } = this;
+    state.IsAuthenticated = true;
+    state.route = routes.confirmRoute(state.route);
     this.#tlsHostLookup.lookupHostName();
-    this.OnAuthenticated.triggerEvent(this.ConnectionMethod);
+    this.OnAuthenticated.triggerEvent(state.ConnectionMethod);
     this.checkSendQueue();
     if (canMakeAndSendBinaryPhotos()) this.pictures.startLater();
   }
@@ -158,7 +193,8 @@ export class QuorvaTransportHandler extends TransportStateBase implements Channe
 
   /** The next connection goes where the server sends it. */
   followRedirect(to: routes.Address) {
-    this.route = routes.followRedirect(routes.addRedirect(this.route, this.route.origin, to), to);
+    const { state } = this;
+    state.route = routes.followRedirect(routes.addRedirect(state.route, state.route.origin, to), to);
   }
 
   moveToTls(to: routes.Address) {
@@ -174,34 +210,27 @@ export class QuorvaTransportHandler extends TransportStateBase implements Channe
     this.#dispatcher.processServerPackage(message);
   }
 
-  fireOnRawReceive(frame: string) {
-    this.OnRawReceive.triggerEvent(frame);
-  }
-
   noteServerActivity() {
-    this.LastServerRXTimestamp = Date.now();
-    this.rescheduleActivityTimeoutTimer();
-  }
-
-  rescheduleActivityTimeoutTimer(timeout?: number) {
-    this.#silenceWatch.restart(timeout);
+    this.state.LastServerRXTimestamp = Date.now();
+    this.#silenceWatch.restart();
   }
 
   #closeConnection() {
-    for (const name of ["Reconnect", "Send", "ReceiveAjaxPackage"]) this.cancelTimer(name, true);
+    for (const name of ["Reconnect", "Send", "Answers", "ReceiveAjaxPackage"]) this.cancelTimer(name, true);
+    const { state } = this;
     this.#silenceWatch.stop();
-    this.channel?.close();
-    this.channel = undefined;
-    this.IsAuthenticated = false;
-    this.LastServerRXTimestamp = undefined;
+    state.channel?.close();
+    state.channel = undefined;
+    state.IsAuthenticated = false;
+    state.LastServerRXTimestamp = undefined;
     this.pictures.abort();
     this.handshake.reset();
-    this.requests.clearNonRetryable();
+    this.queue.clearNonRetryable();
   }
 
-  #isTlsUnwanted(): boolean {
+  get #tlsDemand(): routes.TlsDemand {
     const { FeatureFlags, SessionDataLoaded, CompanySettings } = this.Session;
-    if (!FeatureFlags.enableOldUseTlsSettings || !SessionDataLoaded) return false;
-    return !CompanySettings.Item.UseTLSAuthentication;
+    if (CompanySettings.Item.UseTLSAuthentication) return "required";
+    return FeatureFlags.enableOldUseTlsSettings && SessionDataLoaded ? "unwanted" : "whereItWorks";
   }
 }

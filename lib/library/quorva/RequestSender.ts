@@ -1,81 +1,115 @@
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
-import { EndedError, KVOError } from "../../base/KVOError";
+import { KVOError } from "../../base/KVOError";
 import { stringifyToJson } from "../../helpers/serialization";
+import type { OnRawSendEvent } from "./EventTypes";
 import { redactFrame } from "./frames";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+import type { LinkState } from "./LinkState";
 import type { Received } from "./receivedMessages";
-import type { ServerRequest } from "./ServerRequestRegistration";
-import { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
+import type { ServerRequest, ServerRequestRegistration } from "./ServerRequestRegistration";
+import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
 /** Packages gather for this long, so that a burst of changes costs one frame. */
 const gatheringMs = 1500;
 
-/** Queues what is to go to the server and sends it in frames, when the connection allows it. */
-export class RequestSender extends ServerRequestRegistrationStore {
+/** What sending needs of the link. */
+interface SendingLink
+  extends Pick<ControllerBase, "rescheduleTimer" | "runAsync" | "debugLogText" | "debugLogObject"> {
+  readonly Session: { readonly requestBlacklist: readonly string[] };
+  readonly OnRawSend: OnRawSendEvent;
+  readonly isWaitingToReconnect: boolean;
+  openChannel(): void;
+}
+
+/** Sends what the queue holds in frames, when the connection allows it, and sees to it that every request ends. */
+export class RequestSender {
   /** The last frames sent, without their secrets, for whoever examines a running app. */
   readonly sendHistory: string[] = [];
 
-  constructor(private readonly link: QuorvaTransportHandler) {
-    super();
-  }
+  constructor(
+    private readonly state: LinkState,
+    private readonly queue: ServerRequestRegistrationStore,
+    private readonly link: SendingLink,
+  ) {}
 
-  /** A request that is dropped leaves its promise open, unless it asks to fail with the connection. */
+  /**
+   * Resolves with the answer or, where none is expected, when the package has gone out. Rejects with an `EndedError`
+   * when the connection ends first, unless the request outlives it.
+   */
   send<T extends object>(request: ServerRequest<T>): Promise<Received<T>> {
-    const { link } = this;
-    link.debugLogText("FlowLogic", LogLevel.Normal, "New package scheduled for sending -->");
-    link.debugLogObject("FlowLogic", LogLevel.Normal, request.requestPackage);
-    if (!link.Username.trim()) return Promise.reject(new KVOError("No active session"));
-
-    const { reference, returnTypeConstructor, failsWithConnection } = request;
-    if (returnTypeConstructor && link.Session.requestBlacklist.includes(reference)) {
+    const { reference, returnTypeConstructor, requestPackage } = request;
+    this.#log("New package scheduled for sending -->", requestPackage);
+    if (!this.state.Username.trim()) return Promise.reject(new KVOError("No active session", true));
+    if (returnTypeConstructor && this.link.Session.requestBlacklist.includes(reference)) {
       return Promise.resolve(new returnTypeConstructor());
     }
-    return new Promise((answer, cancelled) => {
-      const dropped = () => cancelled(new EndedError("The connection"));
-      this.registerRequest(request, {
-        answer,
-        cancelled,
-        dropped: failsWithConnection ? dropped : undefined,
-      });
+    return new Promise((answer, fail) => {
+      this.queue.registerRequest(request, { answer, fail });
       this.checkSendQueue();
     });
   }
 
   /** Sends what is ready, or sees to it that it is sent soon. */
   checkSendQueue() {
-    const { link } = this;
+    const { state, queue, link } = this;
     // A connection opened now could not log in, and the next attempt would close it.
     if (link.isWaitingToReconnect) return;
-    if (!link.channel) link.openChannel();
-    if (!link.channel?.canSend) return;
-    if (link.ConnectionMethod === "Websocket" && !this.hasReadyToSendRegistration(link.IsAuthenticated))
+    if (!state.channel) link.openChannel();
+    if (!state.channel?.canSend) return;
+    if (state.ConnectionMethod === "Websocket" && !queue.hasReadyToSendRegistration(state.IsAuthenticated))
       return;
 
-    if (link.IsAuthenticated && !this.hasHighPriorityRegistration) {
+    if (state.IsAuthenticated && !queue.hasHighPriorityRegistration) {
       link.rescheduleTimer("Send", true, gatheringMs, () => this.sendQueuedPackages());
     } else this.#sendSoon();
   }
 
   sendQueuedPackages() {
-    const { link } = this;
-    if (!link.channel?.canSend) return;
-    const { packages, expectedAnswers } = this.getRegistrationDataPackages(link.IsAuthenticated);
+    const { state, queue, link } = this;
+    if (!state.channel?.canSend) return;
+    const { packages, expectedAnswers } = queue.getRegistrationDataPackages(state.IsAuthenticated);
     if (!packages.length) {
-      if (link.IsAuthenticated) link.channel.send(undefined, 0);
+      if (state.IsAuthenticated) state.channel.send(undefined, 0);
       return;
     }
-    link.debugLogText("FlowLogic", LogLevel.Normal, `Now sending ${packages.length} packages -->`);
-    link.debugLogObject("FlowLogic", LogLevel.Normal, packages);
+    this.#log(`Now sending ${packages.length} packages -->`, packages);
     const frame = stringifyToJson(packages.length === 1 ? packages[0] : packages);
-    link.channel.send(frame, expectedAnswers);
+    state.channel.send(frame, expectedAnswers);
     link.OnRawSend.triggerEvent(frame);
     this.#remember(frame);
+    this.#watchAnswers();
     // The rest of a long queue has waited long enough.
-    if (this.hasUnsentRegistration(link.IsAuthenticated)) this.#sendSoon();
+    if (queue.hasUnsentRegistration(state.IsAuthenticated)) this.#sendSoon();
+  }
+
+  /** The server's answer is of no use, or there is none: it is asked again, or the sender is told. */
+  giveUp(registration: ServerRequestRegistration, reason: unknown) {
+    if (registration.postpone()) return this.#watchAnswers();
+    this.queue.removeRegistration(registration);
+    registration.outcome?.fail(reason);
+  }
+
+  /** An answer may be lost, or fit no request, while the line holds. */
+  #watchAnswers() {
+    const { nextDue } = this.queue;
+    if (nextDue === undefined) return;
+    this.link.rescheduleTimer("Answers", true, Math.max(1, nextDue - Date.now()), () => {
+      for (const registration of this.queue.takeOverdue()) {
+        const reason = `The server didn't answer ${registration.Reference}`;
+        if (registration.NeverRetry) this.giveUp(registration, new KVOError(reason, true));
+      }
+      this.checkSendQueue();
+      this.#watchAnswers();
+    });
   }
 
   #sendSoon() {
     this.link.runAsync(true, "checkSendQueue", "FlowLogic", LogLevel.Insane, () => this.sendQueuedPackages());
+  }
+
+  #log(text: string, content: unknown) {
+    this.link.debugLogText("FlowLogic", LogLevel.Normal, text);
+    this.link.debugLogObject("FlowLogic", LogLevel.Normal, content);
   }
 
   #remember(frame: string) {

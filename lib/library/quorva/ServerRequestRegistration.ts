@@ -1,5 +1,6 @@
 import { EntityBase } from "../../base/EntityBase";
 import { field, type RecordClass } from "../../helpers/fieldRegistry";
+import type { Received } from "./receivedMessages";
 
 /** What is to go to the server, and how. */
 export interface ServerRequest<T extends object = object> {
@@ -17,17 +18,21 @@ export interface ServerRequest<T extends object = object> {
   /** Ahead of everything that waits. */
   readonly upfront?: boolean;
   readonly setCancelCallback?: (cancel: () => void) => void;
-  /** Its sender cannot ask again and wants to know that the connection failed. */
-  readonly failsWithConnection?: boolean;
+  /** A server that gives no usable answer is asked a few times more before the sender is told. */
+  readonly asksAgain?: boolean;
 }
 
-/** What the queue does once it knows how a request ended. */
+/** Every request ends with one of these. */
 export interface RequestOutcome<T extends object = object> {
-  readonly answer: (answer: T) => void;
-  readonly cancelled: (reason: string) => void;
-  /** The request will never be answered. Most senders learn that from the connection failure. */
-  readonly dropped?: () => void;
+  /** Without a value when none was expected and the request has gone out. */
+  readonly answer: (answer: Received<T>) => void;
+  readonly fail: (reason: unknown) => void;
 }
+
+/** Time for the server to answer on a line that holds. */
+export const answerPatienceMs = 180_000;
+
+const pausesMs = [15_000, 60_000, 300_000];
 
 /** One entry of the request queue; only its fields ever appear in a log. */
 export class ServerRequestRegistration extends EntityBase {
@@ -39,6 +44,9 @@ export class ServerRequestRegistration extends EntityBase {
   @field() RetryCount = 0;
   /** Its answer has arrived and is being handed over. */
   isAnswered = false;
+  /** When the server's time to answer is over or, after an answer of no use, when it is asked again. */
+  dueAt: number | undefined;
+  #pausesMade = 0;
 
   constructor(
     readonly request: ServerRequest,
@@ -56,9 +64,25 @@ export class ServerRequestRegistration extends EntityBase {
   }
 
   canBeSendNow(isAuthenticated: boolean): boolean {
-    if (this.isAnswered) return false;
+    if (this.isAnswered || (this.RetryCount === 0 && this.dueAt)) return false;
     if (!this.NeverRetry) return isAuthenticated;
     return this.RetryCount === 0 && (isAuthenticated || !this.NeedsToBeAuthenticated);
+  }
+
+  noteSent() {
+    this.RetryCount++;
+    if (this.isWaitingForAResult) this.dueAt = Date.now() + answerPatienceMs;
+  }
+
+  /** Answers whether the server is asked again, after a pause. */
+  postpone(): boolean {
+    const pause = this.request.asksAgain ? pausesMs[this.#pausesMade] : undefined;
+    if (pause === undefined) return false;
+    this.#pausesMade++;
+    this.RetryCount = 0;
+    this.isAnswered = false;
+    this.dueAt = Date.now() + pause;
+    return true;
   }
 
   /** "ResponseTasks" answers whoever expects `EoQVResponseTasks`; some classes leave the "Response" out. */

@@ -9,7 +9,7 @@ beforeEach(() => {
   store = new ServerRequestRegistrationStore();
 });
 
-const outcome = () => ({ answer: vi.fn(), cancelled: vi.fn() });
+const outcome = () => ({ answer: vi.fn(), fail: vi.fn() });
 
 /** Queues a package that waits for a result; its reference shows which one went out. */
 function add(reference: string, options: Partial<ServerRequest> = {}, callbacks = outcome()) {
@@ -71,23 +71,18 @@ test.each([
   expect(store.lookupRegistration(type, id)?.Reference).toBe(reference);
 });
 
-test("a cancelled request fails its sender, also when its connection was lost, but not once it has been answered", () => {
+test("a cancelled request fails its sender, but not once it has been answered", () => {
   let cancel = () => {};
   const setCancelCallback = (given: () => void) => {
     cancel = given;
   };
   const cancelled = add("Barcode", { setCancelCallback });
   cancel();
-  expect(cancelled.cancelled).toHaveBeenCalledWith("cancelled request Barcode 1");
+  expect(cancelled.fail).toHaveBeenCalledWith("cancelled request Barcode 1");
   expect(store.HasActiveRegistrations).toBe(false);
 
-  const lost = add("Barcode", { setCancelCallback, neverRetry: true });
-  store.clearNonRetryable();
-  cancel();
-  expect(lost.cancelled).toHaveBeenCalledWith("cancelled request Barcode 2");
-
   const answered = add("Barcode", { setCancelCallback });
-  store.lookupRegistration("Result", 3)!.isAnswered = true;
+  store.lookupRegistration("Result", 2)!.isAnswered = true;
   cancel();
-  expect(answered.cancelled).not.toHaveBeenCalled();
+  expect(answered.fail).not.toHaveBeenCalled();
 });

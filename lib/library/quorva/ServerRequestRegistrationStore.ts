@@ -1,4 +1,5 @@
 import { EntityBase } from "../../base/EntityBase";
+import { EndedError } from "../../base/KVOError";
 import { wireType } from "../../base/QuorvaMsgEntityBase";
 import {
   type RequestOutcome,
@@ -52,11 +53,10 @@ export class ServerRequestRegistrationStore {
     const { upfront, setCancelCallback } = request;
     if (upfront) this.#registrations.unshift(registration);
     else this.#registrations.push(registration);
-    // Also a request that was dropped with its connection: its sender may still wait for it.
     setCancelCallback?.(() => {
       if (registration.isAnswered) return;
       this.removeRegistration(registration);
-      outcome?.cancelled(`cancelled request ${message.type} ${message.Id}`);
+      outcome?.fail(`cancelled request ${message.type} ${message.Id}`);
     });
   }
 
@@ -78,20 +78,34 @@ export class ServerRequestRegistrationStore {
       ...ready.filter((registration) => !registration.NeverRetry).sort((a, b) => a.RetryCount - b.RetryCount),
     ].slice(0, maxPackages);
 
-    for (const registration of frame) registration.RetryCount++;
-    const expectsAnswer = (registration: ServerRequestRegistration) => registration.isWaitingForAResult;
-    this.#registrations = this.#registrations.filter(
-      (known) => expectsAnswer(known) || !frame.includes(known),
-    );
+    for (const registration of frame) registration.noteSent();
+    const isDone = (registration: ServerRequestRegistration) =>
+      frame.includes(registration) && !registration.isWaitingForAResult;
+    this.#end(isDone, ({ outcome }) => outcome?.answer(undefined as never));
     return {
       packages: frame.map((registration) => registration.RequestPackage),
-      expectedAnswers: frame.filter(expectsAnswer).length,
+      expectedAnswers: frame.filter((registration) => registration.isWaitingForAResult).length,
     };
   }
 
-  /** Drops what belongs to the connection that ended. */
+  /** When the next registration is due. */
+  get nextDue(): number | undefined {
+    const moments = this.#registrations.flatMap(({ isAnswered, dueAt }) => (isAnswered ? [] : (dueAt ?? [])));
+    return moments.length ? Math.min(...moments) : undefined;
+  }
+
+  /** Those whose answer is overdue. Those that had to wait before they go out again may do so now. */
+  takeOverdue(now = Date.now()): ServerRequestRegistration[] {
+    const due = this.#registrations.filter(({ isAnswered, dueAt }) => !isAnswered && dueAt && dueAt <= now);
+    for (const registration of due) registration.dueAt = undefined;
+    return due.filter((registration) => registration.RetryCount > 0);
+  }
+
+  /** Drops what belongs to the connection that ended, unless its answer came just before. */
   clearNonRetryable() {
-    this.#drop((registration) => registration.NeverRetry);
+    this.#drop((registration) => registration.NeverRetry && !registration.isAnswered);
+    // Whatever is left goes out again over the next connection.
+    for (const registration of this.#registrations) registration.dueAt = undefined;
   }
 
   clear() {
@@ -99,9 +113,15 @@ export class ServerRequestRegistrationStore {
   }
 
   #drop(isDropped: (registration: ServerRequestRegistration) => boolean) {
-    const dropped = this.#registrations.filter(isDropped);
-    this.#registrations = this.#registrations.filter((registration) => !isDropped(registration));
-    // A connection may end right behind an answer, which is then still being handed over.
-    for (const registration of dropped) if (!registration.isAnswered) registration.outcome?.dropped?.();
+    this.#end(isDropped, ({ outcome }) => outcome?.fail(new EndedError("The connection")));
+  }
+
+  #end(
+    isEnded: (registration: ServerRequestRegistration) => boolean,
+    tell: (registration: ServerRequestRegistration) => void,
+  ) {
+    const ended = this.#registrations.filter(isEnded);
+    this.#registrations = this.#registrations.filter((registration) => !isEnded(registration));
+    for (const registration of ended) tell(registration);
   }
 }

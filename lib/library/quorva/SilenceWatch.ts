@@ -1,18 +1,31 @@
+import type { ControllerBase } from "../../base/ControllerBase";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { LinkState } from "./LinkState";
 
 const patienceMs = 120_000;
+
+/** What the watch needs of the link over which the server may fall silent. */
+interface WatchedLink
+  extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "LoggingTransportHandler"> {
+  readonly Session: { readonly FeatureFlags: FeatureFlags };
+  handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
+  reconnectLater(): void;
+}
 
 /** Notices a server that has gone silent without closing the connection. */
 export class SilenceWatch {
   #startedAt = 0;
 
-  constructor(private readonly link: QuorvaTransportHandler) {}
+  constructor(
+    private readonly state: LinkState,
+    private readonly link: WatchedLink,
+  ) {}
 
   /** Without a connection there is nothing to watch. */
   restart(timeout = patienceMs) {
-    if (!this.link.channel) return;
+    if (!this.state.channel) return;
     this.#startedAt = Date.now();
     this.link.rescheduleTimer("ActivityTimeout", true, timeout, () => {
       const seconds = Math.round(timeout / 1000);
@@ -30,7 +43,7 @@ export class SilenceWatch {
     if (this.link.Session.FeatureFlags.dontLogOnActivityTimeoutCheckTimestamp) return;
     this.link.rescheduleTimer("ResumeCheck", true, 5000, () => {
       const silentMs = Date.now() - this.#startedAt;
-      if (this.link.channel && silentMs > patienceMs) this.#reportSilence(silentMs);
+      if (this.state.channel && silentMs > patienceMs) this.#reportSilence(silentMs);
     });
   }
 

@@ -1,6 +1,8 @@
+import type { ControllerBase } from "../../base/ControllerBase";
+import { EndedError } from "../../base/KVOError";
 import { cancelJsonRequest, postJsonRequest } from "../../helpers/ajax";
 import { errorToString } from "../../helpers/debugLog";
-import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
+import type { LinkState } from "./LinkState";
 import { EoQVRedirectInfo } from "./redirectMessages";
 import { type Address, addRedirect, findRedirect, followRedirect, readAddress } from "./route";
 import { simulatedSocket } from "./simulatedServer";
@@ -11,25 +13,32 @@ const timerName = "LookupQVHost";
 /** A redirect counts for this long; then the host is asked again. */
 const lifetimeMs = 120_000;
 
+/** What the lookup needs of the link that it may move. */
+interface MovableLink extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "log"> {
+  handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
+}
+
 /** Asks a host at which address it serves TLS, and moves the link there once no connection is disturbed. */
 export class TlsHostLookup {
-  constructor(private readonly link: QuorvaTransportHandler) {}
+  constructor(
+    private readonly state: LinkState,
+    private readonly link: MovableLink,
+  ) {}
 
-  /** The request that is pending never reports. */
   abort() {
     cancelJsonRequest(requestId);
   }
 
   lookupHostName() {
     this.abort();
-    const { link } = this;
-    const { origin, isCloudProxy, tlsHasWorked } = link.route;
+    const { state } = this;
+    const { origin, isCloudProxy, tlsHasWorked } = state.route;
     if (isCloudProxy) return;
     if (simulatedSocket()) {
-      link.route = { ...link.route, redirects: [], method: -1 };
+      state.route = { ...state.route, redirects: [], method: -1 };
       return;
     }
-    const known = findRedirect(link.route, origin);
+    const known = findRedirect(state.route, origin);
     const age = known ? Date.now() - known.since : lifetimeMs;
     if (age < lifetimeMs && !tlsHasWorked) this.#askLater(lifetimeMs - age);
     else void this.#ask(origin);
@@ -42,7 +51,10 @@ export class TlsHostLookup {
   async #ask(origin: Address) {
     this.link.cancelTimer(timerName, true);
     try {
-      const answer = await this.#post("https", origin).catch(() => this.#post("http", origin));
+      const answer = await this.#post("https", origin).catch((reason) => {
+        if (reason instanceof EndedError) throw reason;
+        return this.#post("http", origin);
+      });
       this.#takeOver(origin, readAddress(answer.x_redirect));
     } catch (error) {
       // The next connection asks again.
@@ -55,13 +67,13 @@ export class TlsHostLookup {
   }
 
   #takeOver(origin: Address, target: Address | undefined) {
-    const { link } = this;
-    link.route = addRedirect(link.route, origin, target ?? origin);
+    const { state } = this;
+    state.route = addRedirect(state.route, origin, target ?? origin);
     if (!target) {
       this.#askLater(lifetimeMs);
-    } else if (!link.channel?.isBusy) {
-      link.route = followRedirect(link.route, target);
-      if (!link.UsingTLS) link.handleConnectionFailure(false, "TLS Available");
+    } else if (!state.channel?.isBusy) {
+      state.route = followRedirect(state.route, target);
+      if (!state.route.usingTls) this.link.handleConnectionFailure(false, "TLS Available");
     }
   }
 }

@@ -47,7 +47,7 @@ export class WebsocketChannel implements Channel {
   #onMessage(frame: string) {
     if (this.#isClosed) return;
     this.owner.noteServerActivity();
-    this.owner.fireOnRawReceive(frame);
+    this.owner.OnRawReceive.triggerEvent(frame);
     try {
       for (const message of QuorvaMessage.getAllMessagesFromJson(frame)) {
         this.owner.processServerPackage(message);

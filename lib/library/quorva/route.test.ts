@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { settings } from "../../settings";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import * as routes from "./route";
 
@@ -19,7 +20,12 @@ function failures(count: number, route: routes.Route, canUseWebsockets: boolean)
 
 test.each([
   ["where TLS never worked", start, true, ["plain", "tls", "plain", "tls, next host", "plain"]],
-  ["to a cloud proxy", { ...start, isCloudProxy: true }, true, ["tls", "tls", "tls", "tls", "tls"]],
+  [
+    "where nobody may do without TLS",
+    { ...start, needsTls: true },
+    true,
+    ["tls", "tls, next host", "tls", "tls, next host"],
+  ],
   ["after a login over TLS", routes.confirmRoute(start), true, ["tls", "tls", "plain", "tls, next host"]],
   ["over HTTP", start, false, ["plain", "tls, next host", "plain", "tls, next host"]],
 ])("tries every way to a host before it asks for the next: %s", (_, route, canUseWebsockets, outcomes) => {
@@ -67,13 +73,13 @@ test.each([
 });
 
 test.each([
-  ["own host", "1001", 5300, 5300, false],
-  ["own host without a port", "1001", 0, 5263, false],
-  ["cloud proxy", "cloud", 0, 443, true],
-])("reads the host record: %s", (_, companyId, httpPort, port, isCloudProxy) => {
+  ["own host", "1001", 5300, "whereItWorks", { port: 5300, isCloudProxy: false, usingTls: false }],
+  ["own host without a port", "1001", 0, "whereItWorks", { port: settings.messagePort, usingTls: false }],
+  ["own host of a company that demands TLS", "1001", 0, "required", { usingTls: true, needsTls: true }],
+  ["cloud proxy", "cloud", 0, "whereItWorks", { port: 443, isCloudProxy: true, usingTls: true }],
+  ["cloud proxy of a company that wants no TLS", "cloud", 0, "unwanted", { usingTls: false }],
+] as const)("reads the host record: %s", (_, companyId, httpPort, demand, expected) => {
   const host = EoQuorvaHost.new(companyId, "host", 30, httpPort, 0);
-  expect(routes.routeToHost(start, host, "1001")).toMatchObject({
-    origin: { host: "host", port },
-    isCloudProxy,
-  });
+  const { origin, ...route } = routes.routeToHost({ ...start, usingTls: false }, host, "1001", demand);
+  expect({ ...origin, ...route }).toMatchObject({ host: "host", ...expected });
 });

@@ -27,6 +27,8 @@ export interface Route {
   readonly address: Address;
   /** The host serves several companies. */
   readonly isCloudProxy: boolean;
+  /** Nobody connects without TLS. */
+  readonly needsTls: boolean;
   readonly usingTls: boolean;
   /** A login over TLS succeeded, and not too many connections have failed since. */
   readonly tlsHasWorked: boolean;
@@ -43,6 +45,7 @@ export const firstRoute: Route = {
   origin: nowhere,
   address: nowhere,
   isCloudProxy: false,
+  needsTls: false,
   usingTls: true,
   tlsHasWorked: false,
   method: 0,
@@ -55,13 +58,28 @@ export function forgetAttempts(route: Route): Route {
   return { ...route, tlsHasWorked: false, method: 0, failureCount: 0, redirects: [] };
 }
 
-export function routeToHost(route: Route, host: EoQuorvaHost, companyId: string): Route {
+/** What a company says of TLS: nobody may do without it, it is used where it works, or it isn't wanted. */
+export type TlsDemand = "required" | "whereItWorks" | "unwanted";
+
+export function routeToHost(route: Route, host: EoQuorvaHost, companyId: string, demand: TlsDemand): Route {
   const isCloudProxy =
     !isNullEmptyOrWhiteSpace(host.CompanyId) &&
     !isNullEmptyOrWhiteSpace(companyId) &&
     host.CompanyId !== companyId;
   const port = host.HttpPort || (isCloudProxy ? settings.cloudProxyPort : settings.messagePort);
-  return { ...route, isCloudProxy, origin: { host: host.Host, port } };
+  const needsTls = demand === "required" || (isCloudProxy && demand !== "unwanted");
+  return {
+    ...route,
+    isCloudProxy,
+    needsTls,
+    usingTls: route.usingTls || needsTls,
+    origin: { host: host.Host, port },
+  };
+}
+
+/** For what must not travel without it, whatever earlier failures have taught. */
+export function withTls(route: Route, canUseWebsockets: boolean): Route {
+  return route.usingTls ? route : chooseAddress({ ...route, usingTls: true }, canUseWebsockets);
 }
 
 /** Chooses between the origin and the target of its redirect, in turns as long as TLS has not worked. */
@@ -103,21 +121,32 @@ export function countFailure(route: Route): Route {
   };
 }
 
-/** The way in which to connect after a failure. Once every way has been tried, another host is wanted. */
-export function nextWay(route: Route, canUseWebsockets: boolean) {
-  const { method } = route;
-  const tlsWorks = route.tlsHasWorked || route.isCloudProxy;
-  const requireNextAddress = method === (canUseWebsockets ? 3 : 1);
-  return { route: { ...route, ...following(method, tlsWorks, canUseWebsockets) }, requireNextAddress };
+/** The next attempts follow each other quickly again. */
+export function forgetWaiting(route: Route): Route {
+  return { ...route, failureCount: Math.min(route.failureCount, 1) };
 }
 
-function following(method: number, tlsWorks: boolean, canUseWebsockets: boolean) {
-  if (method === 0 && !canUseWebsockets) return { usingTls: tlsWorks, method: 1 };
-  if (!canUseWebsockets) return { usingTls: true, method: 0 };
+/** The way in which to connect after a failure. Once every way has been tried, another host is wanted. */
+export function nextWay(route: Route, canUseWebsockets: boolean) {
+  const tlsWorks = route.tlsHasWorked || route.needsTls;
+  const following = canUseWebsockets
+    ? afterSocket(route.method, tlsWorks)
+    : afterPost(route.method, tlsWorks);
+  const lastWay = canUseWebsockets ? (route.needsTls ? 2 : 3) : 1;
+  return { route: { ...route, ...following }, requireNextAddress: route.method === lastWay };
+}
+
+/** Twice with and twice without TLS, in turns; only with it as long as it works. */
+function afterSocket(method: number, tlsWorks: boolean) {
   if (method === 0) return { usingTls: tlsWorks, method: tlsWorks ? 2 : 1 };
   if (method === 1) return { usingTls: true, method: 2 };
   if (method === 2) return { usingTls: tlsWorks, method: tlsWorks ? 0 : 3 };
   return { usingTls: true, method: 0 };
+}
+
+/** Once with and once without TLS. */
+function afterPost(method: number, tlsWorks: boolean) {
+  return method === 0 ? { usingTls: tlsWorks, method: 1 } : { usingTls: true, method: 0 };
 }
 
 /** Quick at first; a server that stays away for long is then asked ever more rarely, by each device at its own time. */

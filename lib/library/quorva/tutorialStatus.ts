@@ -11,9 +11,6 @@ export interface LinkStatus {
   readonly LastConnectionError: string;
   readonly QuorvaHostAddress: string;
   readonly QuorvaHttpPort: number;
-  readonly PicturesSendingInProgress: boolean;
-  readonly SendQueueIsEmpty: boolean;
-  readonly SendQueueIdle: boolean;
   readonly LastServerRXTimestamp: number | undefined;
   readonly LastPingTimestamp: string | undefined;
 }
@@ -27,9 +24,6 @@ export const tutorialStatus: LinkStatus = {
   LastConnectionError: "All OK",
   QuorvaHostAddress: settings.tutorialHost,
   QuorvaHttpPort: settings.cloudProxyPort,
-  PicturesSendingInProgress: false,
-  SendQueueIsEmpty: true,
-  SendQueueIdle: true,
 
   get LastServerRXTimestamp() {
     return recent(10_000);

@@ -1,0 +1,81 @@
+import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
+import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
+import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import type { QuorvaController } from "./QuorvaController";
+import { messageClass, type Received } from "./receivedMessages";
+
+/** Task changes that are queued reach the server before it is asked for the new list. */
+const taskListDelayMs = 2000;
+
+/** What the server says by itself: each message becomes an event of the link, and a changed plan is fetched. */
+export class OfficeNews {
+  #taskListRequestPending = false;
+
+  constructor(
+    private readonly link: Pick<
+      QuorvaController,
+      | "OnTasksChanged"
+      | "OnChatMessageSend"
+      | "OnChatMessageRead"
+      | "OnNotifyTaskCompletionProcessed"
+      | "OnNotifyGoodsChanged"
+      | "sendRequest"
+      | "confirmServerPackage"
+      | "unawaited"
+      | "rescheduleTimer"
+      | "cancelTimer"
+      | "debugLogException"
+    >,
+  ) {}
+
+  process(type: string, message: Received<QuorvaMsgEntityBase>) {
+    const { link } = this;
+    switch (type) {
+      case "NotifyTasksChanged":
+        link.confirmServerPackage(message);
+        return this.#requestTasksSoon();
+      case "ChatMessageSend":
+        return link.OnChatMessageSend.triggerEvent(message);
+      case "ChatMessageRead":
+        return link.OnChatMessageRead.triggerEvent(message);
+      case "NotifyTaskCompletionProcessed":
+        return link.OnNotifyTaskCompletionProcessed.triggerEvent(
+          (message as EoQVNotifyTaskCompletionProcessed).TaskId,
+        );
+      case "NotifyGoodsChanged":
+        return link.OnNotifyGoodsChanged.triggerEvent(message as Received<EoQVNotifyGoodsChanged>);
+      default:
+        link.debugLogException(
+          "CodeFramework",
+          `Unknown message type received from Quorva: ${type}`,
+          "dispatch",
+        );
+    }
+  }
+
+  async requestTasks(): Promise<Received<EoQVResponseTasks>> {
+    this.#taskListRequestPending = true;
+    try {
+      const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
+      const answer = await this.link.sendRequest("RequestTasks", type);
+      if (answer) this.link.OnTasksChanged.triggerEvent(answer);
+      return answer;
+    } finally {
+      this.#taskListRequestPending = false;
+    }
+  }
+
+  #requestTasksSoon() {
+    if (this.#taskListRequestPending) return;
+    this.#taskListRequestPending = true;
+    this.link.rescheduleTimer("RequestTasks", true, taskListDelayMs, () =>
+      this.link.unawaited(this.requestTasks()),
+    );
+  }
+
+  forgetTaskListRequest() {
+    this.link.cancelTimer("RequestTasks", true);
+    this.#taskListRequestPending = false;
+  }
+}

@@ -4,6 +4,7 @@ import type { ILoggingTransport } from "../base/ILogging";
 import { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import type { DirtyObject, DirtyObjectsInfoKey, ServerLink, Session } from "../base/Session";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
+import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
 import { EoUser } from "../library/session/user/EoUser";
 import { FakeDataStore } from "./fakeDataStore";
 
@@ -80,23 +81,10 @@ export class FakeServerLink implements ServerLink {
   }
 }
 
-const counterGroups: DirtyObjectsInfoKey[] = [
-  "ChatMessageSend",
-  "ChatMessageRead",
-  "Tasks",
-  "Traces",
-  "StorePositions",
-  "RefuellingStops",
-  "Rides",
-  "ActivityEvents",
-  "Pictures",
-  "Questionnaire",
-  "QuestionnaireAnswer",
-];
-
 function emptyCounters() {
   const counters = (): DirtyObject => ({ CountSendReady: 0, CountHeldBack: 0, CountUnacknowledged: 0 });
-  return Object.fromEntries(counterGroups.map((group) => [group, counters()])) as Record<
+  const groups = Object.keys(new EoDirtyObjectInfo()) as DirtyObjectsInfoKey[];
+  return Object.fromEntries(groups.map((group) => [group, counters()])) as Record<
     DirtyObjectsInfoKey,
     DirtyObject
   >;

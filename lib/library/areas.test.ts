@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
+import { ControllerBase } from "../base/ControllerBase";
 import { quorvaEntities, registeredEntities } from "../base/entityRegistry";
-import "./serverMessages";
-import "./storedEntities";
+import { LoggingSettings_DebugMode } from "../base/loggingSettings";
+import "./allRecords";
+import { SessionController } from "./session/SessionController";
 
 const sources = import.meta.glob<string>("/lib/**/*.ts", { query: "?raw", import: "default", eager: true });
 
@@ -19,5 +21,14 @@ test.each([
     [...source.matchAll(pattern)].map(([, name]) => name),
   );
   expect(marked).toContain(example);
-  expect(known.map((type) => type.name)).toEqual(expect.arrayContaining(marked));
+  expect(marked.filter((name) => !known.some((type) => type.name === name))).toEqual([]);
+});
+
+test("every controller of the session has its levels in the log", () => {
+  const parts = Object.values(new SessionController("areas")).filter(
+    (part) => part instanceof ControllerBase,
+  );
+  const names = parts.map(({ ControllerName }) => ControllerName);
+  expect(names).toContain("TasksController");
+  expect(Object.keys(LoggingSettings_DebugMode)).toEqual(expect.arrayContaining(names));
 });

@@ -89,10 +89,18 @@ export const hosts: readonly Host[] = [
   { name: "uipg", head: [nativePolicy, viewportWithCutouts, ...homeScreen] },
 ];
 
-/** The whole page of one host: the template with the host's head, its start script and every screen's section. */
-export function renderHost(template: string, host: Host, readSection: (name: string) => string): string {
+/**
+ * The whole page of one host: the template with the host's head, its start script and every screen's section. Those
+ * that the template doesn't name follow in the order of their names.
+ */
+export function renderHost(template: string, host: Host, sections: ReadonlyMap<string, string>): string {
   const start = `<script type="module" src="/pages/start/${host.name}.ts"></script>`;
+  const others = new Set([...sections.keys()].sort());
   return template
     .replace("<!--head-->", () => [...host.head, start].join("\n    "))
-    .replace(/<!--section:(\w+)-->/g, (_, name) => readSection(name));
+    .replace(/<!--section:(\w+)-->/g, (_, name) => {
+      others.delete(name);
+      return sections.get(name) ?? "";
+    })
+    .replace("<!--other sections-->", () => [...others].map((name) => sections.get(name)).join("\n"));
 }

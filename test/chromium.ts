@@ -1,11 +1,11 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, inject } from "vitest";
 import { findChromium } from "../tools/chromium.js";
-import type { UILibrary } from "../ui/library/interface/UILibrary";
+import type { Shell } from "../ui/kvoUILib";
 
 declare global {
   /** The shell, as the pages publish it. Use it to look, and for what no driver can do; else use the page. */
-  var m: UILibrary;
+  var m: Shell;
 }
 
 /** A browser for the runs of one file. Each page opens in a profile of its own, as on a phone. */

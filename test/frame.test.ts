@@ -40,3 +40,15 @@ test("nothing below the wait screen can be touched", async () => {
   await touchChat();
   await page.locator("#chat").waitFor();
 });
+
+test("a driver who is faster than his line gets in as soon as all pages are there", async () => {
+  const { page } = device;
+  let tries = 0;
+  await page.route(/pagesAfterLogin/, (route) => (tries++ === 0 ? route.abort() : route.continue()));
+  await page.reload();
+  await device.formShows();
+  await device.logIn();
+  await device.reads("Currently busy establishing connection");
+  await device.tasksShow();
+  expect(tries).toBe(2);
+});

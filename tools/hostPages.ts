@@ -1,7 +1,10 @@
-import { readFileSync } from "node:fs";
-import { resolve } from "node:path";
-import type { Plugin } from "vite";
+import { readdirSync, readFileSync } from "node:fs";
+import { basename, join, resolve } from "node:path";
+import type { HtmlTagDescriptor, Plugin, Rolldown } from "vite";
 import { hosts, renderHost } from "../pages/hosts.ts";
+
+/** What the start scripts load. */
+const app = resolve("ui/main.ts");
 
 /** Gives the build one page for each host, all made from the one template. */
 export function hostPages(): Plugin {
@@ -16,12 +19,41 @@ export function hostPages(): Plugin {
     load(id) {
       const host = pages.get(id);
       if (!host) return;
-      const read = (file: string) => {
-        const path = resolve("pages", file);
-        this.addWatchFile(path);
-        return readFileSync(path, "utf8");
+      const read = (path: string) => {
+        this.addWatchFile(resolve(path));
+        return readFileSync(path, "utf8").trim();
       };
-      return renderHost(read("template.html"), host, (name) => read(`sections/${name}.html`).trim());
+      const folder = "pages/sections";
+      const sections = readdirSync(folder).map(
+        (file) => [basename(file, ".html"), read(join(folder, file))] as const,
+      );
+      return renderHost(read("pages/template.html"), host, new Map(sections));
+    },
+    transformIndexHtml: {
+      order: "post",
+      handler: (_, { bundle }) => [...scriptsOfApp(bundle ?? {})].map(fetchAtOnce),
     },
   };
+}
+
+/** Named in the page, a script is fetched with the others instead of after the one that imports it. */
+const fetchAtOnce = (path: string): HtmlTagDescriptor => ({
+  tag: "link",
+  attrs: { rel: "modulepreload", crossorigin: true, href: `./${path}` },
+  injectTo: "head",
+});
+
+/** The app's script and those that it can't do without. */
+function scriptsOfApp(bundle: Rolldown.OutputBundle): Set<string> {
+  const found = new Set<string>();
+  const add = (path: string) => {
+    const script = bundle[path];
+    if (found.has(path) || script?.type !== "chunk") return;
+    found.add(path);
+    script.imports.forEach(add);
+  };
+  const isApp = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
+    file.type === "chunk" && file.facadeModuleId === app;
+  add(Object.values(bundle).find(isApp)?.fileName ?? "");
+  return found;
 }

@@ -1,12 +1,16 @@
 import type { UILibrary } from "./library/interface/UILibrary";
+import type { PageProperties } from "./pages";
+
+export type Shell = UILibrary & PageProperties;
 
 /**
  * The interface's shell, through which its parts find one another. It exists from the app's start on, but not
  * yet while modules load and constructors run: read it where something happens.
  */
-export let kvoUILib: UILibrary;
+export let kvoUILib: Shell;
 
 /** Called once, by the app's entry; tests put a shell of their own here. */
 export function setShell(shell: UILibrary) {
-  kvoUILib = shell;
+  // It gets them while it starts.
+  kvoUILib = shell as Shell;
 }

@@ -1,13 +1,18 @@
 import type { SessionController } from "../../lib/library/session/SessionController";
 import { $, type ElementSet } from "../helpers/elements";
 import { kvoUILib } from "../kvoUILib";
-import type { PageName } from "../pageNames";
+import type { PageName } from "../pages";
 import { type TextGroup, UIControllerBase } from "./UIControllerBase";
 
 /**
- * The base of every page: it prepares itself when it is to be shown and cleans up when it was left.
+ * The base of every page: it prepares itself when it is to be shown and cleans up when it was left. Which pages there
+ * are stands in `ui/pages.ts`.
  *
  *     export class ContactsPage extends UIPageBase<"ContactsPage"> {
+ *       constructor(session: SessionController) {
+ *         super("contacts", true, true, true, false, ".btnContacts", session);
+ *       }
+ *
  *       override async initialize() {
  *         this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
  *         await super.initialize();

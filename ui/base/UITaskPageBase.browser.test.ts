@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../lib/helpers/timers";
 import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
-import type { UILibrary } from "../library/interface/UILibrary";
+import type { Shell } from "../kvoUILib";
 import { logIn, logOut, openShell } from "../testing/openShell";
 
-let shell: UILibrary;
+let shell: Shell;
 let current: EoConsolidatedTask | null;
 
 beforeEach(async () => {

@@ -1,7 +1,7 @@
 import type { SessionController } from "../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
 import { kvoUILib } from "../kvoUILib";
-import type { PageName } from "../pageNames";
+import type { PageName } from "../pages";
 import type { TextGroup } from "./UIControllerBase";
 import { UIPageBase } from "./UIPageBase";
 

@@ -8,19 +8,22 @@ import { silentNetwork } from "../../lib/testing/memorySession";
 import { sessionIn } from "../../lib/testing/sessionIn";
 import { type Host, hosts, renderHost } from "../../pages/hosts";
 import template from "../../pages/template.html?raw";
-import { setShell } from "../kvoUILib";
+import { kvoUILib, type Shell, setShell } from "../kvoUILib";
 import { UILibrary } from "../library/interface/UILibrary";
 
-const sections = import.meta.glob<string>("../../pages/sections/*.html", {
+const files = import.meta.glob<string>("../../pages/sections/*.html", {
   query: "?raw",
   import: "default",
   eager: true,
 });
+const sections = new Map(
+  Object.entries(files).map(([path, markup]) => [path.replace(/.*\/|\.html$/g, ""), markup]),
+);
 
 /** Puts the frame and the sections of all pages into the test's document, as a host page has them. */
 function showFrame() {
   const [host] = hosts as [Host];
-  const markup = renderHost(template, host, (name) => sections[`../../pages/sections/${name}.html`] ?? "");
+  const markup = renderHost(template, host, sections);
   document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
 }
 
@@ -28,7 +31,7 @@ function showFrame() {
  * The started shell on the whole frame. Its session is the real one but never starts: the test plays it, with
  * `logIn`, `logOut` and the session's events.
  */
-export async function openShell(isRestored = false): Promise<UILibrary> {
+export async function openShell(isRestored = false): Promise<Shell> {
   showFrame();
   replaceTransport(silentNetwork);
   const session = kvoLibConstructor("shell");
@@ -39,7 +42,7 @@ export async function openShell(isRestored = false): Promise<UILibrary> {
   setShell(shell);
   setKvoUILib(shell);
   await shell.initialize();
-  return shell;
+  return kvoUILib;
 }
 
 /** In all tests of a file time passes only when they say so, and the console stays quiet. */

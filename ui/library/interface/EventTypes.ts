@@ -1,5 +1,5 @@
 import { Delegate } from "../../../lib/base/events";
-import type { PageName } from "../../pageNames";
+import type { PageName } from "../../pages";
 
 /** Another page is current from now on but not yet visible: it prepares itself. */
 export class OnBeforePageChangeEvent extends Delegate<[currentPage: PageName, newPage: PageName]> {}

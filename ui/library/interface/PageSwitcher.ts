@@ -1,11 +1,10 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { $ } from "../../helpers/elements";
-import { isPageName, type PageName, UIPagesTask } from "../../pageNames";
+import { isPageName, type PageName, pages, UIPagesTask } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
 const maxHistory = 20;
-const openToEverybody: readonly PageName[] = ["index", "stateinfo", "login", "photos"];
 
 /** Shows one page at a time and knows how the driver came there. */
 export class PageSwitcher {
@@ -26,12 +25,16 @@ export class PageSwitcher {
   /** Never fails: a driver must be able to go on from wherever he is. */
   switchTo(wanted: PageName) {
     const page = pageOpenTo(this.shell.Session, wanted);
-    if (page === this.#current || !isPageName(page)) return;
+    if (page === this.#current || !this.#isThere(page)) return;
     try {
       this.#leaveFor(page);
     } catch (error) {
       this.shell.debugLogException("CodeFramework", error, `changing page to ${page}`);
     }
+  }
+
+  #isThere(page: PageName): boolean {
+    return this.shell.AllPages.some(({ PageName }) => PageName === page);
   }
 
   switchWithoutHistory(page: PageName) {
@@ -94,7 +97,7 @@ export class PageSwitcher {
 
 /** Most pages need the data of a driver who is logged in. */
 function pageOpenTo({ Started, SessionDataLoaded }: SessionController, page: PageName): PageName {
-  return (Started && SessionDataLoaded) || openToEverybody.includes(page) ? page : "login";
+  return (Started && SessionDataLoaded) || "forAll" in pages[page] ? page : "login";
 }
 
 /** A return to the previous page takes its entry away again, so that the way back never runs in circles. */

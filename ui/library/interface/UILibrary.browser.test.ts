@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { $ } from "../../helpers/elements";
-import type { PageName } from "../../pageNames";
+import type { PageName } from "../../pages";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import { pageBehind } from "./backButton";
 import type { UILibrary } from "./UILibrary";

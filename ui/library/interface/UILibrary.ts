@@ -2,17 +2,20 @@ import { NotificationDelegate } from "../../../lib/base/events";
 import { LogLevel } from "../../../lib/base/ILogging";
 import { KVOError } from "../../../lib/base/KVOError";
 import type { UiShell } from "../../../lib/base/kvouiProxy";
-import { getPlatformKeyWords } from "../../../lib/helpers/platform";
+import { getPlatformKeyWords, isNativeShell } from "../../../lib/helpers/platform";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
-import type { PageName } from "../../pageNames";
+import type { PageName } from "../../pages";
+import { ActivityController } from "../activities/ActivityController";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
 import { LoginPage } from "../login/LoginPage";
-import * as later from "../notBuiltYet";
+import { NavigationController } from "../navigation/NavigationController";
 import { NotificationController } from "../notification/NotificationController";
+import { RideController } from "../rides/RideController";
+import { TaskController } from "../task/TaskController";
 import { followLanguage } from "./captions";
 import { setUpCrashReports } from "./crashReports";
 import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "./EventTypes";
@@ -20,13 +23,14 @@ import { catchErrors, showFailedStart } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
+import { initializeAll, openPages } from "./openPages";
 import { PageSwitcher } from "./PageSwitcher";
 import { followPhone, initScaling } from "./phoneEvents";
 import { ScrollingController } from "./ScrollingController";
 import { SoundController } from "./SoundController";
 import { StatusBarController } from "./StatusBarController";
 import { StyleController } from "./StyleController";
-import { followSession } from "./sessionEvents";
+import { followSession, followSessionData } from "./sessionEvents";
 import { stopTutorialTimeout } from "./tutorialTimeout";
 import { WaitScreenController } from "./WaitScreenController";
 
@@ -45,9 +49,9 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   IsRestoredSession = false;
 
   // The order is that in which they are initialized, and so that in which they hear of events and get taps.
-  readonly Activities = new later.ActivityController(this.Session);
-  readonly Task = new later.TaskController(this.Session);
-  readonly Ride = new later.RideController(this.Session);
+  readonly Activities = new ActivityController(this.Session);
+  readonly Task = new TaskController(this.Session);
+  readonly Ride = new RideController(this.Session);
   readonly Menu = new MenuController(this.Session);
   readonly Sound = new SoundController(this.Session);
   readonly Styles = new StyleController(this.Session);
@@ -57,67 +61,70 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   readonly WaitScreen = new WaitScreenController(this.Session);
   readonly Notifications = new NotificationController(this.Session);
   readonly Device = new DeviceController(this.Session);
-  readonly Navigation = new later.NavigationController(this.Session);
+  readonly Navigation = new NavigationController(this.Session);
+  /** The first page; the others are added once it shows. */
   readonly PageLogin = new LoginPage(this.Session);
-  readonly PageIndex = new later.IndexPage(this.Session);
-  readonly PageChat = new later.ChatPage(this.Session);
-  readonly PageContacts = new later.ContactsPage(this.Session);
-  readonly PageRefuellingStop = new later.RefuellingStopPage(this.Session);
-  readonly PageTasks = new later.TasksPage(this.Session);
-  readonly PageColli = new later.ColliPage(this.Session);
-  readonly PagePackaging = new later.PackagingPage(this.Session);
-  readonly PageReimbursement = new later.ReimbursementPage(this.Session);
-  readonly PageSignature = new later.SignaturePage(this.Session);
-  readonly PageStateInfo = new later.StateInfoPage(this.Session);
-  readonly PagePictures = new later.PicturesPage(this.Session);
-  readonly PageTaskForm = new later.TaskFormPage(this.Session);
-  readonly PageTaskDetails = new later.TaskDetailsPage(this.Session);
-  readonly PageColliEditing = new later.ColliEditingPage(this.Session);
-
-  readonly AllControllers: readonly UIControllerBase[] = Object.values(this).filter(
-    (part) => part instanceof UIControllerBase,
-  );
-  readonly AllPages = this.AllControllers.filter((part) => part instanceof UIPageBase);
 
   readonly #pages = new PageSwitcher(this);
   #hasStarted = false;
+  #otherPages: Promise<void> | undefined;
 
   constructor(session: SessionController) {
     super(session);
     document.body.className = getPlatformKeyWords();
   }
 
-  /** Once in the life of the page: from the bare markup to the first page. */
+  /** The controllers and the pages that are open so far. */
+  get AllControllers(): readonly UIControllerBase[] {
+    return Object.values(this).filter((part) => part instanceof UIControllerBase);
+  }
+
+  get AllPages(): readonly UIPageBase[] {
+    return this.AllControllers.filter((part) => part instanceof UIPageBase);
+  }
+
+  /** Once in the life of the page: from the bare markup to the first page, and on to all others. */
   override async initialize(): Promise<void> {
     if (this.#hasStarted) throw new KVOError("Already initialized");
     this.#hasStarted = true;
     try {
-      await this.#startUp();
+      await this.#showFirstPage().finally(() => this.#uncover());
+      await this.openPages();
     } catch (error) {
       this.debugLogException("CodeFramework", error, "initialize");
       showFailedStart(this);
       throw error;
-    } finally {
-      followOrientation(this);
-      this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
     }
   }
 
-  async #startUp() {
+  async #showFirstPage() {
     setUpCrashReports(this.Session);
     catchErrors(this);
     initScaling(this);
-    await Promise.all(this.AllControllers.map(initializeController));
+    await initializeAll(this.AllControllers);
     followLanguage(this);
     followSession(this);
     followPhone(this);
     await super.initialize();
+    // Only there can a session be taken up again, and all files are on the phone.
+    if (isNativeShell()) await this.openPages();
     this.IsRestoredSession = await this.Session.initialize({
       dataStoreInitializer: (name, session) => new LocalObjectStore(name, session),
     });
     // The pages of a session that was taken up again follow its data.
     if (!this.IsRestoredSession) this.CurrentPage = "login";
     this.OnInitialized.triggerEvent();
+  }
+
+  #uncover() {
+    followOrientation(this);
+    this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
+  }
+
+  /** Settles when all pages are there. Who begins a session waits for it, so that each page hears of all of it. */
+  openPages(): Promise<void> {
+    this.#otherPages ??= openPages(this).then(() => followSessionData(this));
+    return this.#otherPages;
   }
 
   get CurrentPage(): PageName {
@@ -164,14 +171,5 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   stopDemoModeTimeoutTimer() {
     stopTutorialTimeout(this);
-  }
-}
-
-async function initializeController(controller: UIControllerBase) {
-  try {
-    await controller.initialize();
-  } catch (error) {
-    controller.debugLogException("CodeFramework", error, "initialize");
-    throw error;
   }
 }

@@ -1,21 +1,11 @@
 import { isAndroid } from "../../../lib/helpers/platform";
 import { phone } from "../../../lib/platform/phone";
-import type { PageName } from "../../pageNames";
+import { type PageName, pages } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
-/** Pages from which the way back is the way the driver came, and where it leads without one. */
-const returning: Partial<Record<PageName, PageName>> = {
-  index: "tasks",
-  taskForm: "taskDetails",
-  colloEditing: "taskDetails",
-  reimbursement: "taskDetails",
-  packaging: "taskDetails",
-  signature: "taskDetails",
-};
-
 export function pageBehind(current: PageName, previous: PageName | null): PageName {
-  const otherwise = returning[current];
-  return otherwise ? (previous ?? otherwise) : "tasks";
+  const page = pages[current];
+  return "back" in page ? (previous ?? page.back) : "tasks";
 }
 
 /** The phone's own back button. */

@@ -9,13 +9,17 @@ import type { UILibrary } from "./UILibrary";
 export function followSession(shell: UILibrary) {
   const { Session } = shell;
   Session.OnStarted.subscribeToEvent(shell, () => __restartDemoModeTimeoutTimer(shell));
-  Session.OnSessionDataLoaded.subscribeToEvent(shell, () => __OnSessionDataLoaded(shell));
   Session.OnStopRequested.subscribeToEvent(shell, () => showLoginSoon(shell));
   Session.OnStopped.subscribeToEvent(shell, () => __OnSessionStopped(shell));
   Session.OnUpdateAvailable.subscribeToEvent(shell, () => __OnUpdateAvailable(shell));
   // Once it has failed the app starts again; a second dialog would only be in the way.
   Session.OnCatastrophicFailure.once(shell, (failure) => __OnCatastrophicFailure(shell, failure));
   Session.OnException.subscribeToEvent(shell, (...exception) => __OnException(shell, ...exception));
+}
+
+/** To be called when all pages are there: they take over the data before one of them shows. */
+export function followSessionData(shell: UILibrary) {
+  shell.Session.OnSessionDataLoaded.subscribeToEvent(shell, () => __OnSessionDataLoaded(shell));
 }
 
 function __OnSessionDataLoaded(shell: UILibrary) {

@@ -162,6 +162,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     this.isLoggingIn = true;
     this.__setupPanels();
     try {
+      await kvoUILib.openPages();
       return await start();
     } catch (error) {
       this.debugLogException("FlowLogic", error, "login");

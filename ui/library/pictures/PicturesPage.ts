@@ -1,0 +1,9 @@
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import { UIPageBase } from "../../base/UIPageBase";
+
+/** NOT BUILT YET: its section is empty. */
+export class PicturesPage extends UIPageBase<"PicturesPage"> {
+  constructor(session: SessionController) {
+    super("photos", false, true, false, true, ".btnTakePicture, .btnTasks", session);
+  }
+}

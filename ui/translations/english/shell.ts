@@ -7,7 +7,13 @@ export const shellTexts = {
     CatastrophicFailureDialogCaption: "Error",
     CatastrophicFailureDialogTitle: "The app has to start again",
     CatastrophicFailureDialogContent:
-      "The app could not read or save its data. It will now start again.\r\n\r\nNothing will be deleted.\r\nError message:",
+      "The app could not read or save its data. It will start again as soon as your work is safe.\r\n\r\nNothing will be deleted.\r\nError message:",
+    DeviceFullDialogCaption: "Storage",
+    DeviceFullDialogTitle: "There is no room left on this device",
+    DeviceFullDialogContent:
+      "Please delete photos, videos or apps that you no longer need.\r\n\r\nYou can go on working, but please leave the app open: it saves your work as soon as there is room.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado is open in another window. Please close that one if you want to go on here.",
     FactoryDefaultsSuccessDialogCaption: "Factory defaults",
     FactoryDefaultsSuccessDialogTitle: "Done",
     FactoryDefaultsSuccessDialogContent: "The app has been restored to factory defaults.",

@@ -1,4 +1,5 @@
 import { bytesToHex, hexToBytes, randomBytes } from "@noble/ciphers/utils.js";
+import { within } from "../helpers/timers";
 import type { KeyStore } from "../platform/keyStore";
 import { shellReady } from "../platform/nativeShell";
 import { phone } from "../platform/phone";
@@ -17,20 +18,29 @@ const browserKeyStore: KeyStore = {
   write: async (name, secret) => localStore()?.setItem(name, secret),
 };
 
-/** The key that encrypts this device's stored secrets; made at the first start. */
-export async function readDeviceKey(): Promise<Uint8Array> {
+/** Some key stores answer after a moment's thought. One that is silent for longer never will. */
+const patienceMs = 5000;
+
+/** The keys that open this device's stored secrets; the first one also encrypts. */
+export async function readDeviceKeys(): Promise<Uint8Array[]> {
   await shellReady();
-  const keyStore = phone("keyStore") ?? browserKeyStore;
+  const keyStore = phone("keyStore");
+  const phoneKey = keyStore && within(patienceMs, "The key store", keyFrom(keyStore));
   // A broken key store costs the driver a login, never his access to the day's work.
-  return keyFrom(keyStore)
-    .catch(() => keyFrom(browserKeyStore))
-    .catch(() => randomBytes(32));
+  const found = [phoneKey, keptKey(browserKeyStore)].map((key) => key?.catch(() => undefined));
+  const keys = (await Promise.all(found)).filter((key) => key !== undefined);
+  return keys.length ? keys : [await keyFrom(browserKeyStore).catch(() => randomBytes(32))];
 }
 
 async function keyFrom(keyStore: KeyStore): Promise<Uint8Array> {
-  const kept = await keyStore.read(keyName);
-  if (kept && /^[0-9a-f]{64}$/.test(kept)) return hexToBytes(kept);
+  const kept = await keptKey(keyStore);
+  if (kept) return kept;
   const key = randomBytes(32);
   await keyStore.write(keyName, bytesToHex(key));
   return key;
+}
+
+async function keptKey(keyStore: KeyStore): Promise<Uint8Array | undefined> {
+  const kept = await keyStore.read(keyName);
+  return kept && /^[0-9a-f]{64}$/.test(kept) ? hexToBytes(kept) : undefined;
 }

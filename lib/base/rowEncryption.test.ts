@@ -23,7 +23,8 @@ const account = Object.assign(new EoAccount(), {
 const fail = (error: unknown) => {
   throw error;
 };
-const cipher = new RowCipher(new Uint8Array(32).fill(1), fail);
+const [key, otherKey] = [new Uint8Array(32).fill(1), new Uint8Array(32)];
+const cipher = new RowCipher([key], fail);
 
 test("secrets lie encrypted in the row, nested ones too, and come back as they were", () => {
   const row = cipher.rowOf(account);
@@ -37,6 +38,7 @@ test("secrets lie encrypted in the row, nested ones too, and come back as they w
   });
   expect(row.Password).not.toEqual(cipher.rowOf(account).Password);
   const { Id, ...plain } = JSON.parse(account.toJSON());
+  expect(new RowCipher([otherKey, key], fail).decrypt(structuredClone(row))).toEqual(plain);
   expect(cipher.decrypt(row)).toEqual(plain);
 });
 
@@ -47,6 +49,6 @@ test("plain values of an earlier version are read", () => {
 test("a secret that was changed or belongs to another key is left out and reported", () => {
   const report = vi.fn();
   const row = cipher.rowOf(account);
-  expect(new RowCipher(new Uint8Array(32), report).decrypt(row).Password).toBeUndefined();
+  expect(new RowCipher([otherKey], report).decrypt(row).Password).toBeUndefined();
   expect(report).toHaveBeenCalledTimes(3);
 });

@@ -13,14 +13,17 @@ export type Row = Properties;
  * Everything else sees the plain values. It never waits: a database transaction ends while one does.
  */
 export class RowCipher {
-  readonly #cipher;
+  readonly #ciphers;
 
-  /** `onUnreadable` hears of each secret that the key doesn't open; its field keeps the class's default. */
+  /**
+   * The first key encrypts, any of them may decrypt. `onUnreadable` hears of each secret that none opens; its field
+   * keeps the class's default.
+   */
   constructor(
-    key: Uint8Array,
+    keys: Uint8Array[],
     private readonly onUnreadable: (error: unknown) => void,
   ) {
-    this.#cipher = managedNonce(xchacha20poly1305)(key);
+    this.#ciphers = keys.map((key) => managedNonce(xchacha20poly1305)(key));
   }
 
   rowOf(record: object): Row {
@@ -53,16 +56,22 @@ export class RowCipher {
 
   #encrypted(value: unknown) {
     // There is nothing to hide in an empty field.
-    return value === null || value === "" ? value : this.#cipher.encrypt(utf8ToBytes(JSON.stringify(value)));
+    return value === null || value === ""
+      ? value
+      : this.#ciphers[0]?.encrypt(utf8ToBytes(JSON.stringify(value)));
   }
 
   #decrypted(bytes: Uint8Array): unknown {
-    try {
-      return JSON.parse(bytesToUtf8(this.#cipher.decrypt(bytes)));
-    } catch (error) {
-      this.onUnreadable(error);
-      return undefined;
+    let failure: unknown;
+    for (const cipher of this.#ciphers) {
+      try {
+        return JSON.parse(bytesToUtf8(cipher.decrypt(bytes)));
+      } catch (error) {
+        failure = error;
+      }
     }
+    this.onUnreadable(failure);
+    return undefined;
   }
 }
 

@@ -2,7 +2,7 @@
  * One-shot timers under text keys. Whoever begins his keys with the same text can end all of them at once,
  * as every controller does at a logoff.
  */
-import { EndedError } from "./KVOError";
+import { EndedError, KVOError } from "./KVOError";
 
 /** Hears what becomes of a timer; every controller is one. */
 export interface TimerLogger {
@@ -84,6 +84,17 @@ export function runAsync(logger: MaybeLogger, method: TimerCallback, timeout = 1
 /** A plain delay, which no logoff ends. */
 export function delayMilliseconds(milliseconds: number): Promise<void> {
   return new Promise((resolve) => runAsync(undefined, resolve, milliseconds));
+}
+
+/** The answer of something that may never give one; rejects when it takes longer than this. */
+export function within<T>(milliseconds: number, what: string, answer: Promise<T>): Promise<T> {
+  promiseCount += 1;
+  const key = `within${promiseCount}`;
+  return new Promise<T>((resolve, reject) => {
+    const giveUp = () => reject(new KVOError(`${what} didn't answer within ${milliseconds / 1000} seconds`));
+    startTimer(key, milliseconds, giveUp);
+    answer.then(resolve, reject);
+  }).finally(() => cancelTimer(key));
 }
 
 /** Answers whether a timer was pending. */

@@ -12,6 +12,7 @@ export {
   type TimerCallback,
   type TimerLogger,
   timerActive,
+  within,
 } from "./namedTimers";
 export { execOnceEvery, execOnceEveryOld } from "./throttles";
 export { execOnceEveryPromise, rescheduleTimerPromise } from "./timerPromises";

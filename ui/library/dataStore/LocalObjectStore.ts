@@ -1,5 +1,5 @@
 import { ControllerBase } from "../../../lib/base/ControllerBase";
-import { readDeviceKey } from "../../../lib/base/deviceKey";
+import { readDeviceKeys } from "../../../lib/base/deviceKey";
 import type { EntityBase } from "../../../lib/base/EntityBase";
 import { KVOError } from "../../../lib/base/KVOError";
 import { type Row, RowCipher } from "../../../lib/base/rowEncryption";
@@ -37,7 +37,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   }
 
   async initialize(): Promise<boolean> {
-    this.#cipher ??= new RowCipher(await readDeviceKey(), (error) => this.#reportSecret(error));
+    this.#cipher ??= new RowCipher(await readDeviceKeys(), (error) => this.#reportSecret(error));
     await this.#database.open();
     return true;
   }

@@ -4,7 +4,7 @@ import { $ } from "../../helpers/elements";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
 import { type Field, fill, focus, hasFocus, type LoginField, loginFields, textOf } from "./fields";
-import type { LoginPage } from "./LoginPage";
+import type { LoginScreen } from "./LoginScreen";
 import { TypedPassword } from "./TypedPassword";
 
 const emptyTexts = {
@@ -21,7 +21,7 @@ export class LoginForm {
   readonly marked = new Set<Field>();
   readonly typedPassword = new TypedPassword();
 
-  constructor(private readonly page: LoginPage) {}
+  constructor(private readonly page: LoginScreen & { __OnLogin(): void }) {}
 
   /** To be called once the fields are there. */
   followInput() {
@@ -77,6 +77,11 @@ export class LoginForm {
     this.refuse(this.page.Txt[emptyTexts[empty]], empty);
     this.__nextInput();
     return undefined;
+  }
+
+  /** Who wants to log in. */
+  get identity(): string {
+    return `${textOf("edUsername")}@${textOf("edCompanyId")}`;
   }
 
   refuse(text: string, field?: LoginField) {

@@ -1,20 +1,21 @@
+import { nothing } from "lit-html";
 import { LogLevel } from "../../../lib/base/ILogging";
-import { globalObject } from "../../../lib/helpers/context";
 import { isMobile } from "../../../lib/helpers/platform";
-import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
+import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import type { SessionController } from "../../../lib/library/session/SessionController";
-import type { EoUser } from "../../../lib/library/session/user/EoUser";
-import { settings } from "../../../lib/settings";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
-import { kvoUILib } from "../../kvoUILib";
-import { demoData } from "../notBuiltYet";
+import { CertificateOffer } from "./CertificateOffer";
+import { KnownUsers } from "./KnownUsers";
+import { Login } from "./Login";
+import { LoginFailure } from "./LoginFailure";
 import { LoginForm } from "./LoginForm";
 import { Logoff } from "./Logoff";
-import { loginView } from "./loginView";
+import { connecting, loggingOff, loginForm, tutorialLogin, tutorialLogoff } from "./loginView";
+import { OtherIdentity } from "./OtherIdentity";
 import { PasswordChange } from "./PasswordChange";
 import { choosePanel, type Panel } from "./panels";
-import { __OnRememberPasswordChanged, followSession } from "./sessionEvents";
+import { passwordChangeView } from "./passwordChangeView";
 
 /** The button shows that it was tapped before the form gives way. */
 const showTapMs = 200;
@@ -22,33 +23,74 @@ const showTapMs = 200;
 /** Where a driver's session begins and ends. What shows follows from what the session is doing. */
 export class LoginPage extends UIPageBase<"LoginPage"> {
   readonly form = new LoginForm(this);
-  readonly passwordChange = new PasswordChange(this);
-  readonly logoff = new Logoff(this);
+  readonly login = new Login(this, this.Session);
+  readonly failure = new LoginFailure(this, this.Session, this.form);
+  readonly passwordChange = new PasswordChange(this, this.Session, this.form, this.login);
+  readonly logoff = new Logoff(this, this.Session);
+  readonly certificate = new CertificateOffer(this, this.Session.Quorva);
+  readonly knownUsers = new KnownUsers(this, this.Session, this.form);
+  readonly otherIdentity = new OtherIdentity(this, this.Session, this.form, this.login);
 
-  panel: Panel = "pnLogin";
-  offersCertificate = false;
-  showsCertificateInstructions = false;
-
-  /** Since the driver logged in, or tried to, his data were loaded. */
-  hadUserData = false;
-  /** The login was refused, or no server can be found: the session that still runs is about to end. */
-  hasLoginFailed = false;
-  /** The session that the driver asked for waits for the end of the last one. */
-  isLoggingIn = false;
-
+  #panel: Panel = "pnLogin";
   /** The app shows inside another web page, for people who want to know it. */
-  readonly isEmbedded = !isMobile() && window !== window.top;
-  isTutorialOffered = this.isEmbedded;
+  readonly #isEmbedded = !isMobile() && window !== window.top;
+  #isTutorialOffered = this.#isEmbedded;
 
   constructor(session: SessionController) {
     super("login", true, true, false, false, ".btnLogin", session);
   }
 
   override async initialize() {
-    followSession(this);
+    this.#followSession();
     this.#draw();
     this.form.followInput();
     await super.initialize();
+  }
+
+  #followSession() {
+    const { OnStarted, OnSessionDataLoaded, OnStopped, OnLastKnownUser, Quorva } = this.Session;
+    OnStarted.subscribeToEvent(this, () => this.login.__OnSessionStarted());
+    OnSessionDataLoaded.subscribeToEvent(this, () => this.#onSessionDataLoaded());
+    OnStopped.subscribeToEvent(this, () => this.#onStopped());
+    OnLastKnownUser.subscribeToEvent(this, (...lastUser) => {
+      if (!this.#isEmbedded) this.knownUsers.__OnLastKnownUser(...lastUser);
+    });
+    Quorva.OnAuthenticated.subscribeToEvent(this, () => this.#onAuthenticated());
+    this.whenSettingsChange(["RememberPassword"], () => this.#fillInUser());
+    const { OnStopRequested, OnDirtyObjectInfo, Users } = this.Session;
+    this.onAny([OnStopRequested, OnDirtyObjectInfo, Users.OnSessionDataLoaded], () => this.__setupPanels());
+    for (const part of [this.failure, this.passwordChange, this.otherIdentity]) part.follow();
+  }
+
+  #onSessionDataLoaded() {
+    this.failure.hadUserData = true;
+    this.#fillInUser();
+    this.__setupPanels();
+  }
+
+  /** After the logoff the driver need not type again what his company lets the device remember. */
+  #fillInUser() {
+    const { InTutorialMode, CompanyId, UserName, Password, CompanySettings } = this.Session;
+    if (InTutorialMode) return;
+    const isRemembered = CompanySettings.Item.RememberPassword === RememberPasswordOption.Remember;
+    this.form.fill(CompanyId, UserName, isRemembered ? Password : "");
+  }
+
+  /** The server lets the driver in after all. */
+  #onAuthenticated() {
+    const forgetFailure = () => {
+      this.form.failureText = "";
+      this.__setupPanels();
+    };
+    this.Session.whenReady(this).then(forgetFailure, () => {});
+  }
+
+  #onStopped() {
+    this.failure.endsSession = false;
+    this.#isTutorialOffered = this.#isEmbedded;
+    this.logoff.end();
+    this.__setupPanels();
+    this.passwordChange.__OnSessionStopped();
   }
 
   override setupPage(onPageChange: boolean): boolean {
@@ -60,9 +102,9 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   #enter() {
-    this.isTutorialOffered = this.isEmbedded;
+    this.#isTutorialOffered = this.#isEmbedded;
     // Whoever comes here during his session wants to end it, unless a server has sent him away.
-    if (this.#hasSession && !this.hasLoginFailed) this.logoff.request();
+    if (this.#hasSession && !this.failure.endsSession) this.logoff.request();
     // On a phone the keyboard would cover half of the page.
     if (isMobile()) return;
     const focusFirst = () => void this.form.__nextInput(true);
@@ -75,10 +117,6 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     if (!this.Session.LogoffPending) this.logoff.end();
   }
 
-  override OnCompanySettingChanged(_settings: EoCompanySettings, settingChanged: string) {
-    if (settingChanged === "RememberPassword") __OnRememberPasswordChanged(this);
-  }
-
   /** A request for a new password counts as a session too, but it is nobody's. */
   get #hasSession(): boolean {
     return this.Session.Started && this.Session.CompanyId !== "";
@@ -87,34 +125,55 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   /** Brings the page in step with the session. While another page shows there is no need to. */
   __setupPanels() {
     if (!this.Showing) return;
-    const before = this.panel;
-    this.panel = choosePanel({
-      isSessionRunning: this.#hasSession || this.isLoggingIn,
+    const before = this.#panel;
+    this.#panel = choosePanel({
+      isSessionRunning: this.#hasSession || this.login.isWaiting,
       isTutorial: this.Session.InTutorialMode,
-      hasLoginFailed: this.hasLoginFailed,
-      isLoggingOff: this.logoff.isRunning && !this.isLoggingIn,
-      isTutorialOffered: this.isTutorialOffered,
+      hasLoginFailed: this.failure.endsSession,
+      isLoggingOff: this.logoff.isRunning && !this.login.isWaiting,
+      isTutorialOffered: this.#isTutorialOffered,
       isChangingPassword: this.passwordChange.isOpen,
     });
-    if (this.panel === "pnConnecting" && before !== this.panel) this.#offerCertificateLater();
+    if (this.#panel !== before) this.certificate.setWaiting(this.#panel === "pnConnecting");
     this.#draw();
   }
 
   #draw() {
-    $("#loginContent").render(loginView(this));
+    $("#loginContent").render([
+      this.#loginForm(),
+      this.#panel === "pnLogin" ? nothing : this.#otherPanel(this.#panel),
+    ]);
   }
 
-  /** A server whose certificate the phone doesn't know can't be reached, however long the driver waits. */
-  #offerCertificateLater() {
-    this.offersCertificate = false;
-    this.showsCertificateInstructions = false;
-    this.rescheduleTimer("downloadCertificate", false, 15_000, () => {
-      if (this.panel !== "pnConnecting") return;
-      // Until the company lookup has answered, nobody knows where to get one.
-      if (!this.Session.Quorva.TransportStarted) return this.#offerCertificateLater();
-      this.offersCertificate = true;
-      this.__setupPanels();
+  /** It stays in the page all the time, with what the driver has typed. */
+  #loginForm() {
+    return loginForm(this.Txt, this.form, this.#panel === "pnLogin", {
+      logIn: () => this.__OnLogin(),
+      selectOther: this.Session.Users.Count ? () => this.knownUsers.__OnSelectOtherLogin() : undefined,
+      offerTutorial: () => this.offerTutorial(true),
     });
+  }
+
+  #otherPanel(panel: Exclude<Panel, "pnLogin">) {
+    const { Txt, Session, logoff } = this;
+    // The session may still be that of the driver before him.
+    const identity = this.login.isWaiting ? this.form.identity : `${Session.UserName}@${Session.CompanyId}`;
+    const cancel = Session.LogoffPending ? undefined : () => logoff.request();
+    switch (panel) {
+      case "pnPasswordChange":
+        return passwordChangeView(Txt, this.passwordChange, this.form);
+      case "pnLoginTutorialMode":
+        return tutorialLogin(Txt, {
+          logIn: () => this.__OnLoginTutorialMode(),
+          goBack: () => this.offerTutorial(false),
+        });
+      case "pnConnecting":
+        return connecting(Txt, identity, this.certificate, cancel);
+      case "pnLogoff":
+        return loggingOff(Txt, identity, logoff);
+      case "pnLogoffTutorialMode":
+        return tutorialLogoff(Txt, logoff);
+    }
   }
 
   __OnLogin() {
@@ -122,65 +181,34 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
       const typed = this.form.read();
       if (!typed) return;
       const { companyId, userName, password } = typed;
-      prepareDemonstration(companyId, userName);
       void this.passwordChange.fetchFlags(companyId, userName);
-      this.startSession(companyId, userName, password);
+      this.login.startSession(companyId, userName, password);
     });
   }
 
   offerTutorial(isOffered: boolean) {
-    this.isTutorialOffered = isOffered;
+    this.#isTutorialOffered = isOffered;
     this.__setupPanels();
   }
 
   __OnLoginTutorialMode() {
     // Nobody checks them, but there have to be some.
-    const start = () => this.startSession("bedrijf", "gebruiker", "plimsolvek", true);
+    const start = () => this.login.startSession("bedrijf", "gebruiker", "plimsolvek", true);
     this.#afterTapIn("pnLoginTutorialMode", start);
   }
 
   /** A second tap may come when the first one has logged in already. */
   #afterTapIn(panel: Panel, action: () => void) {
     this.rescheduleTimer("login", false, showTapMs, () => {
-      if (this.panel === panel) action();
+      if (this.#panel === panel) action();
     });
   }
 
-  startSession(companyId: string, userName: string, password: string, isTutorial = false) {
-    void this.logIn(() => this.Session.start(companyId, userName, password, isTutorial));
-  }
-
-  /** Whatever the form still says belongs to the past; from here on the page follows the session's events. */
-  async logIn<Answer>(start: () => Promise<Answer>): Promise<Answer | undefined> {
-    kvoUILib.Keyboard.removeFocusFromInputControl();
-    this.hadUserData = false;
-    this.hasLoginFailed = false;
-    this.isTutorialOffered = false;
+  forgetLastLogin() {
+    this.#isTutorialOffered = false;
+    this.form.failureText = "";
+    this.failure.forget();
     this.logoff.end();
     this.passwordChange.forget();
-    this.form.failureText = "";
-    this.isLoggingIn = true;
-    this.__setupPanels();
-    try {
-      await kvoUILib.openPages();
-      return await start();
-    } catch (error) {
-      this.debugLogException("FlowLogic", error, "login");
-      return undefined;
-    } finally {
-      this.isLoggingIn = false;
-      this.__setupPanels();
-    }
   }
-
-  /** In the order in which the session lists them: by company, then by name. */
-  createUserCollection(): EoUser[] {
-    return [...this.Session.Users.Items];
-  }
-}
-
-function prepareDemonstration(companyId: string, userName: string) {
-  const { simulatedServer } = settings;
-  const isDemonstration = companyId === simulatedServer.companyId && userName === simulatedServer.demoUser;
-  if (isDemonstration) globalObject.demoDict = demoData;
 }

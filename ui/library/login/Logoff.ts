@@ -1,6 +1,7 @@
+import type { SessionController } from "../../../lib/library/session/SessionController";
 import { msSince } from "../../helpers/msSince";
 import { kvoUILib } from "../../kvoUILib";
-import type { LoginPage } from "./LoginPage";
+import type { LoginScreen } from "./LoginScreen";
 import { followProgress, type LogoffProgress } from "./logoffProgress";
 
 const forceTimer = "logoff";
@@ -11,6 +12,11 @@ const refreshMs = 300;
 const patienceMs = 2000;
 const hasTriedPatience = (since: number) => msSince(since) >= patienceMs;
 
+type EndingSession = Pick<
+  SessionController,
+  "Started" | "LogoffPending" | "LogoffRequestTimestamp" | "DirtyObjectInfo" | "requestStop" | "stop"
+>;
+
 /** A logoff as the driver sees it: what is still to be sent and, after a while, the way to end without that. */
 export class Logoff {
   #requestedAt = 0;
@@ -18,10 +24,13 @@ export class Logoff {
   #isForced = false;
   progress: LogoffProgress = { total: 0, sent: 0 };
 
-  constructor(private readonly page: LoginPage) {}
+  constructor(
+    private readonly page: LoginScreen,
+    private readonly session: EndingSession,
+  ) {}
 
   get isRunning(): boolean {
-    return this.page.Session.LogoffPending || this.#requestedAt > 0;
+    return this.session.LogoffPending || this.#requestedAt > 0;
   }
 
   /** Until everything is sent, or the driver has chosen not to wait for it. */
@@ -35,11 +44,11 @@ export class Logoff {
 
   /** Somebody stands in the way of the logoff. */
   get isUnanswered(): boolean {
-    return !this.page.Session.LogoffPending && hasTriedPatience(this.#requestedAt);
+    return !this.session.LogoffPending && hasTriedPatience(this.#requestedAt);
   }
 
   request() {
-    const { Started, LogoffPending, LogoffRequestTimestamp = Date.now() } = this.page.Session;
+    const { Started, LogoffPending, LogoffRequestTimestamp = Date.now() } = this.session;
     // It may have ended under the driver's finger.
     if (!Started) return;
     if (LogoffPending && hasTriedPatience(LogoffRequestTimestamp)) this.#isForceOffered = true;
@@ -53,11 +62,11 @@ export class Logoff {
     this.page.rescheduleTimer(forceTimer, false, offerForceMs, () => {
       this.#isForceOffered = true;
     });
-    this.page.Session.requestStop();
+    this.session.requestStop();
   }
 
   #refresh() {
-    const unsent = this.page.Session.DirtyObjectInfo.CountUnsentItems(true);
+    const unsent = this.session.DirtyObjectInfo.CountUnsentItems(true);
     this.progress = followProgress(this.progress, unsent);
     this.page.__setupPanels();
     this.page.rescheduleTimer(progressTimer, false, refreshMs, () => this.#refresh());
@@ -75,7 +84,7 @@ export class Logoff {
 
   /** What is unsent stays on the device and goes out when the same driver logs in again. */
   force() {
-    const { Txt, Session } = this.page;
+    const { Txt } = this.page;
     kvoUILib.Notifications.askForConfirmation({
       headerTitle: Txt.ForceLogoffConfirmationCaption,
       title: Txt.ForceLogoffConfirmationTitle,
@@ -85,7 +94,7 @@ export class Logoff {
     }).confirmed(() => {
       this.#isForced = true;
       this.page.__setupPanels();
-      void Session.stop();
+      void this.session.stop();
     });
   }
 }

@@ -1,9 +1,12 @@
 import { messageOf } from "../../../lib/base/KVOError";
 import type { SecurityLevel } from "../../../lib/library/quorva/EventTypes";
 import type { FeatureFlags } from "../../../lib/library/session/featureFlags";
+import type { SessionController } from "../../../lib/library/session/SessionController";
 import { kvoUILib } from "../../kvoUILib";
 import { fill, textOf } from "./fields";
-import type { LoginPage } from "./LoginPage";
+import type { Login } from "./Login";
+import type { LoginForm } from "./LoginForm";
+import type { LoginScreen } from "./LoginScreen";
 import { firstFailure, passwordFields, type TypedPasswords, validatePassword } from "./passwordRules";
 import { reasonText } from "./reasonText";
 
@@ -15,9 +18,12 @@ const reasons = {
 } as const;
 type Reason = keyof typeof reasons;
 
-export const asksForNewPassword = (reason: string): reason is Reason => Object.hasOwn(reasons, reason);
+const asksForNewPassword = (reason: string): reason is Reason => Object.hasOwn(reasons, reason);
 
 const typingTimer = "changePassword";
+
+type PasswordSession = Pick<SessionController, "Started" | "Quorva" | "changePassword" | "fetchFeatureFlags">;
+type PasswordForm = Pick<LoginForm, "marked" | "typedPassword" | "forgetPassword">;
 
 /** Lets a driver whose password the server no longer accepts choose a new one. */
 export class PasswordChange {
@@ -34,7 +40,12 @@ export class PasswordChange {
   /** The request after whose success the driver is logged in. */
   #requestToLoginAfter?: object;
 
-  constructor(private readonly page: LoginPage) {}
+  constructor(
+    private readonly page: LoginScreen,
+    private readonly session: PasswordSession,
+    private readonly form: PasswordForm,
+    private readonly login: Pick<Login, "startSession">,
+  ) {}
 
   get oldPasswordLabel(): string {
     return this.page.Txt[reasons[this.#reason]];
@@ -56,12 +67,20 @@ export class PasswordChange {
   async fetchFlags(companyId: string, userName: string) {
     const flags: FeatureFlags = {};
     this.#flags = flags;
-    Object.assign(flags, await this.page.Session.fetchFeatureFlags(false, companyId, userName));
+    Object.assign(flags, await this.session.fetchFeatureFlags(false, companyId, userName));
   }
 
-  /** The session that was refused has to end first. */
-  offerAfterStop(reason: Reason) {
-    this.#reason = reason;
+  follow() {
+    this.session.Quorva.OnAuthenticationFailure.subscribeToEvent(this.page, (...refusal) =>
+      this.#__OnAuthenticationFailure(...refusal),
+    );
+  }
+
+  #__OnAuthenticationFailure(errorMessage: string, securityLevel: SecurityLevel) {
+    this.securityLevel = securityLevel;
+    if (!asksForNewPassword(errorMessage)) return this.form.typedPassword.clearEnteredPassword();
+    this.#reason = errorMessage;
+    // The session that was refused has to end first.
     this.#isDue = true;
   }
 
@@ -71,9 +90,9 @@ export class PasswordChange {
   }
 
   #offer() {
-    const { Txt, Session } = this.page;
+    const { Txt } = this.page;
     const headerTitle = Txt.ChangePasswordCaption;
-    if (!Session.Quorva.UsingTLS) {
+    if (!this.session.Quorva.UsingTLS) {
       const content = Txt.ChangePasswordRequiresSecureConnection;
       kvoUILib.Notifications.showNotification({ headerTitle, content });
       return;
@@ -87,7 +106,7 @@ export class PasswordChange {
   }
 
   startChangePassword() {
-    const { typedPassword } = this.page.form;
+    const { typedPassword } = this.form;
     const mayFill = this.#flags.autoFillOldPassword && typedPassword.isPasswordRecentlyEnteredByHand();
     const oldPassword = mayFill ? typedPassword.text : "";
     typedPassword.clearEnteredPassword();
@@ -119,7 +138,7 @@ export class PasswordChange {
 
   #report(text = "") {
     this.errorText = text;
-    for (const field of passwordFields) this.page.form.marked.delete(field);
+    for (const field of passwordFields) this.form.marked.delete(field);
   }
 
   onPressChangePassword() {
@@ -127,7 +146,7 @@ export class PasswordChange {
     this.page.cancelTimer(typingTimer, false);
     const failure = firstFailure(this.findings);
     this.#report(failure && this.page.Txt[failure.text]);
-    if (failure) this.page.form.marked.add(failure.field);
+    if (failure) this.form.marked.add(failure.field);
     else void this.#send(this.#typed);
     this.page.__setupPanels();
   }
@@ -138,7 +157,7 @@ export class PasswordChange {
     this.#requestToLoginAfter = request;
     this.isBusy = true;
     try {
-      await this.page.Session.changePassword(userName, passwords.new, passwords.old);
+      await this.session.changePassword(userName, passwords.new, passwords.old);
       this.#confirm(userName, passwords.new, request);
     } catch (reason) {
       this.isBusy = false;
@@ -148,16 +167,16 @@ export class PasswordChange {
   }
 
   #confirm(userName: string, password: string, request: object) {
-    const { Txt, Session } = this.page;
+    const { Txt } = this.page;
     kvoUILib.Notifications.showNotification({
       headerTitle: Txt.ChangePasswordCaption,
       content: Txt.TxtChangePasswordDone,
     }).messageRead(() => {
       this.isBusy = false;
-      this.page.form.forgetPassword();
+      this.form.forgetPassword();
       this.close();
       const logsIn = this.#flags.autoLoginAfterPasswordChange && request === this.#requestToLoginAfter;
-      if (logsIn && !Session.Started) this.page.startSession(textOf("edCompanyId"), userName, password);
+      if (logsIn && !this.session.Started) this.login.startSession(textOf("edCompanyId"), userName, password);
     });
   }
 

@@ -1,32 +1,55 @@
+/** The panels of the login page. Each shows the parts of the page that it is given. */
 import { html, nothing } from "lit-html";
 import { busy, button, errorNotice, progressBar } from "../../helpers/controls";
 import { kvoUILib } from "../../kvoUILib";
-import { __OnbtnDownloadCertificateClick, certificateInstructions } from "./certificate";
-import { textOf } from "./fields";
-import { __OnSelectOtherLogin } from "./knownUsers";
-import type { LoginPage } from "./LoginPage";
-import { panel, textField } from "./panelParts";
-import { passwordChangeView } from "./passwordChangeView";
+import type { CertificateOffer } from "./CertificateOffer";
+import { certificateInstructions } from "./certificateInstructions";
+import type { Field } from "./fields";
+import type { LoginForm } from "./LoginForm";
+import type { LoginTexts } from "./LoginScreen";
+import type { Logoff } from "./Logoff";
 
-const otherPanels = {
-  pnPasswordChange: passwordChangeView,
-  pnLoginTutorialMode: tutorialLogin,
-  pnConnecting: connecting,
-  pnLogoff: logoff,
-  pnLogoffTutorialMode: tutorialLogoff,
-};
+export const textField = (
+  { marked }: Pick<LoginForm, "marked">,
+  id: Field,
+  caption: string,
+  { type = "text", autocomplete = "off", placeholder = "", enterKey = "next" },
+) => html`
+  <label class="field ${marked.has(id) ? "error" : ""}">
+    ${caption}
+    <input
+      id=${id}
+      type=${type}
+      placeholder=${placeholder}
+      autocomplete=${autocomplete}
+      enterkeyhint=${enterKey}
+      autocapitalize="off"
+      autocorrect="off"
+      spellcheck="false"
+      aria-invalid=${marked.has(id)}
+    />
+  </label>`;
 
-/** The login form stays in the page all the time, with what the driver has typed. */
-export const loginView = (page: LoginPage) => html`
-  <form id="pnLogin" class="loginPanel onDemand ${page.panel === "pnLogin" ? "visible" : ""}">
-    ${loginForm(page)}
-  </form>
-  ${page.panel === "pnLogin" ? nothing : otherPanels[page.panel](page)}`;
+export const panel = (id: string, content: unknown, actions: unknown, more: unknown = nothing) => html`
+  <section id=${id} class="loginPanel">
+    <div class="content">${content}</div>
+    <div class="actions">${actions}</div>
+    ${more}
+  </section>`;
 
-function loginForm(page: LoginPage) {
-  const { Txt, form, Session } = page;
-  const selectOther = () => __OnSelectOtherLogin(page);
-  const offerTutorial = () => page.offerTutorial(true);
+interface LoginActions {
+  logIn(): void;
+  /** Only where the device knows somebody. */
+  selectOther: (() => void) | undefined;
+  offerTutorial(): void;
+}
+
+export function loginForm(
+  Txt: LoginTexts,
+  form: Pick<LoginForm, "marked" | "failureText">,
+  isShown: boolean,
+  { logIn, selectOther, offerTutorial }: LoginActions,
+) {
   const user = { placeholder: Txt.UserNamePlaceHolder, autocomplete: "username" };
   const password = {
     placeholder: Txt.PasswordPlaceHolder,
@@ -35,27 +58,28 @@ function loginForm(page: LoginPage) {
     enterKey: "go",
   };
   return html`
-    <div class="content">
-      <h1>${Txt.TxtEnterLoginData1}</h1>
-      <p class="quiet">${Txt.TxtEnterLoginData2}</p>
-      ${errorNotice("lbAuthenticationInfo", form.failureText)}
-      ${textField(page, "edCompanyId", Txt.CompanyIdLabel, { placeholder: Txt.CompanyIdPlaceHolder })}
-      ${textField(page, "edUsername", Txt.UserNameLabel, user)}
-      ${textField(page, "edPassword", Txt.PasswordLabel, password)}
-    </div>
-    <div class="actions">
-      ${button("btnPerformLogin", "main", Txt.LoginButtonCaption, () => page.__OnLogin())}
-      ${
-        Session.Users.Count
-          ? button("btnSelectOtherLogin", "second", Txt.SelectOtherLoginCaption, selectOther, "fa-users")
-          : nothing
-      }
-      ${button("btnTutorialModeLogin", "quiet", Txt.TutorialModeLoginCaption, offerTutorial, "fa-circle-play")}
-    </div>`;
+    <form id="pnLogin" class="loginPanel onDemand ${isShown ? "visible" : ""}">
+      <div class="content">
+        <h1>${Txt.TxtEnterLoginData1}</h1>
+        <p class="quiet">${Txt.TxtEnterLoginData2}</p>
+        ${errorNotice("lbAuthenticationInfo", form.failureText)}
+        ${textField(form, "edCompanyId", Txt.CompanyIdLabel, { placeholder: Txt.CompanyIdPlaceHolder })}
+        ${textField(form, "edUsername", Txt.UserNameLabel, user)}
+        ${textField(form, "edPassword", Txt.PasswordLabel, password)}
+      </div>
+      <div class="actions">
+        ${button("btnPerformLogin", "main", Txt.LoginButtonCaption, logIn)}
+        ${
+          selectOther
+            ? button("btnSelectOtherLogin", "second", Txt.SelectOtherLoginCaption, selectOther, "fa-users")
+            : nothing
+        }
+        ${button("btnTutorialModeLogin", "quiet", Txt.TutorialModeLoginCaption, offerTutorial, "fa-circle-play")}
+      </div>
+    </form>`;
 }
 
-function tutorialLogin(page: LoginPage) {
-  const { Txt } = page;
+export function tutorialLogin(Txt: LoginTexts, { logIn, goBack }: { logIn(): void; goBack(): void }) {
   const openMoreInfo = () => kvoUILib.openExternalUrl(Txt.MoreInfoUrl);
   return panel(
     "pnLoginTutorialMode",
@@ -64,57 +88,51 @@ function tutorialLogin(page: LoginPage) {
       <p>${Txt.TxtTutorialMode3}</p>
       <p class="quiet">${Txt.TxtTutorialMode5}</p>`,
     [
-      button("btnPerformLoginTutorialMode", "main", Txt.StartTutorialModeCaption, () =>
-        page.__OnLoginTutorialMode(),
-      ),
-      button("btnNormalModeLogin", "second", Txt.EndTutorialModeCaption, () => page.offerTutorial(false)),
+      button("btnPerformLoginTutorialMode", "main", Txt.StartTutorialModeCaption, logIn),
+      button("btnNormalModeLogin", "second", Txt.EndTutorialModeCaption, goBack),
       Txt.MoreInfoUrl ? button("btnLoginMoreInfo", "quiet", Txt.TxtTutorialMode2, openMoreInfo) : nothing,
     ],
   );
 }
 
-function identity(caption: string, { Session, isLoggingIn }: LoginPage) {
-  // The session may still be that of the driver before him.
-  const [userName, companyId] = isLoggingIn
-    ? [textOf("edUsername"), textOf("edCompanyId")]
-    : [Session.UserName, Session.CompanyId];
-  return html`
-    <p class="quiet">${caption}</p>
-    <h1>${userName}@${companyId}</h1>`;
-}
+const identified = (caption: string, identity: string) => html`
+  <p class="quiet">${caption}</p>
+  <h1>${identity}</h1>`;
 
-function connecting(page: LoginPage) {
-  const { Txt, Session, logoff } = page;
-  const downloadCertificate = () => __OnbtnDownloadCertificateClick(page);
+/** Without a way to cancel while a logoff runs already. */
+export function connecting(
+  Txt: LoginTexts,
+  identity: string,
+  certificate: CertificateOffer,
+  cancel: (() => void) | undefined,
+) {
+  const download = () => certificate.__OnbtnDownloadCertificateClick();
   const instructions = () => certificateInstructions(Txt.AndroidCertificateInstructionDetails);
   return panel(
     "pnConnecting",
     html`
-      ${identity(Txt.TxtConnecting1, page)}
+      ${identified(Txt.TxtConnecting1, identity)}
       ${busy(Txt.TxtConnecting2)}
       <p class="quiet">${Txt.TxtConnecting3} ${Txt.TxtConnecting4}</p>`,
     [
-      Session.LogoffPending
-        ? nothing
-        : button("btnPerformLogoff2", "second", Txt.CancelButtonCaption, () => logoff.request()),
-      page.offersCertificate
-        ? button("btnDownloadCertificate", "quiet", Txt.TxtConnecting5, downloadCertificate, "fa-lock")
+      cancel ? button("btnPerformLogoff2", "second", Txt.CancelButtonCaption, cancel) : nothing,
+      certificate.isMade
+        ? button("btnDownloadCertificate", "quiet", Txt.TxtConnecting5, download, "fa-lock")
         : nothing,
     ],
-    page.showsCertificateInstructions
+    certificate.showsInstructions
       ? html`<p id="certificateInstallationInstructions">${instructions()}</p>`
       : nothing,
   );
 }
 
-function logoff(page: LoginPage) {
-  const { Txt, logoff } = page;
+export function loggingOff(Txt: LoginTexts, identity: string, logoff: Logoff) {
   const { sent, total } = logoff.progress;
   const force = () => logoff.force();
   return panel(
     "pnLogoff",
     html`
-      ${identity(Txt.TxtLogoff1, page)}
+      ${identified(Txt.TxtLogoff1, identity)}
       ${busy(logoff.isWaiting ? Txt.TxtLogoff3 : Txt.TxtLogoff2)}
       ${logoff.isWaiting ? progressBar(sent, total, Txt.TxtLogoff3) : nothing}`,
     [
@@ -126,7 +144,7 @@ function logoff(page: LoginPage) {
   );
 }
 
-function tutorialLogoff({ Txt, logoff }: LoginPage) {
+export function tutorialLogoff(Txt: LoginTexts, logoff: Pick<Logoff, "isRunning" | "request">) {
   const heading = html`<h1>${Txt.TxtTutorialLogoff1}</h1>`;
   if (logoff.isRunning) return panel("pnLogoffTutorialMode", [heading, busy(Txt.TxtLogoff2)], nothing);
   const request = () => logoff.request();

@@ -2,19 +2,22 @@ import { html } from "lit-html";
 import { busy, button, errorNotice } from "../../helpers/controls";
 import { fillText } from "../../helpers/fillText";
 import { textOf } from "./fields";
-import type { LoginPage } from "./LoginPage";
-import { panel, textField } from "./panelParts";
+import type { LoginForm } from "./LoginForm";
+import type { LoginTexts } from "./LoginScreen";
+import { panel, textField } from "./loginView";
+import type { PasswordChange } from "./PasswordChange";
 import { allCharacterTypes, requirementsOf } from "./passwordRules";
 
-export function passwordChangeView(page: LoginPage) {
-  const { Txt, passwordChange } = page;
+type Marks = Pick<LoginForm, "marked">;
+
+export function passwordChangeView(Txt: LoginTexts, passwordChange: PasswordChange, marks: Marks) {
   const names = { username: textOf("edUsername"), company: textOf("edCompanyId") };
   const heading = html`<h1>${fillText(Txt.TxtChangePassword1, names)}</h1>`;
   const change = () => passwordChange.onPressChangePassword();
   const cancel = () => passwordChange.onPressChangePasswordCancel();
   return panel(
     "pnPasswordChange",
-    [heading, passwordChange.isBusy ? busy(Txt.TxtChangePasswordBusy) : form(page)],
+    [heading, passwordChange.isBusy ? busy(Txt.TxtChangePasswordBusy) : form(Txt, passwordChange, marks)],
     [
       passwordChange.isBusy
         ? button("btnChangePasswordCancel", "second", Txt.CancelButtonCaption, cancel)
@@ -30,8 +33,7 @@ export function passwordChangeView(page: LoginPage) {
   );
 }
 
-function form(page: LoginPage) {
-  const { Txt, passwordChange } = page;
+function form(Txt: LoginTexts, passwordChange: PasswordChange, marks: Marks) {
   const oldPassword = { type: "password", autocomplete: "one-time-code" };
   const newPassword = { type: "password", autocomplete: "new-password" };
   return html`
@@ -40,19 +42,18 @@ function form(page: LoginPage) {
       <input autocomplete="username" .value=${textOf("edUsername")} hidden />
       <div>
         <h2>${Txt.PasswordRequirementsHeader}</h2>
-        ${requirements(page)}
+        ${requirements(Txt, passwordChange)}
       </div>
       <div class="content">
         ${errorNotice("lbPasswordChangeError", passwordChange.errorText)}
-        ${textField(page, "edPasswordOld", passwordChange.oldPasswordLabel, oldPassword)}
-        ${textField(page, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
-        ${textField(page, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}
+        ${textField(marks, "edPasswordOld", passwordChange.oldPasswordLabel, oldPassword)}
+        ${textField(marks, "edPasswordNew", Txt.PasswordNewLabel, newPassword)}
+        ${textField(marks, "edPasswordNewConfirm", Txt.PasswordNewConfirmLabel, newPassword)}
       </div>
     </form>`;
 }
 
-function requirements({ Txt, passwordChange }: LoginPage) {
-  const { findings, securityLevel } = passwordChange;
+function requirements(Txt: LoginTexts, { findings, securityLevel }: PasswordChange) {
   const types = allCharacterTypes.map(
     (type) => html`<li>${mark(findings.includes(type), "quiet")}${Txt[type]}</li>`,
   );

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { certificateInstructions } from "./certificate";
+import { certificateInstructions } from "./certificateInstructions";
 
 test.each([
   ["en-GB", "Security"],

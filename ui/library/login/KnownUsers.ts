@@ -1,0 +1,115 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import { dayMs } from "../../../lib/helpers/dates";
+import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import type { EoUser } from "../../../lib/library/session/user/EoUser";
+import { $ } from "../../helpers/elements";
+import { fillText } from "../../helpers/fillText";
+import { msSince } from "../../helpers/msSince";
+import { preventDefault } from "../../helpers/uihelpers";
+import { kvoUILib } from "../../kvoUILib";
+import type { NotificationSelectListDefinition } from "../notification/NotificationSelectListDefinition";
+import type { LoginForm } from "./LoginForm";
+import type { LoginScreen } from "./LoginScreen";
+
+const listClass = "otherUserSelection";
+/** By then a dialog that was asked for shows, unless others wait before it. */
+const dialogShowsMs = 20;
+const monthMs = 31 * dayMs;
+
+/** Who logged in on this device before gets in again with a tap, until somebody deletes him from it. */
+export class KnownUsers {
+  constructor(
+    private readonly page: LoginScreen & { __OnLogin(): void },
+    private readonly session: Pick<SessionController, "Started" | "Users" | "User">,
+    private readonly form: Pick<LoginForm, "fill" | "askForPassword" | "forgetUser">,
+  ) {}
+
+  /** After the start: the driver who was last logs in by himself, or is offered first where there are several. */
+  __OnLastKnownUser(user: EoUser, canAutoLogin: boolean) {
+    this.form.fill(user.CompanyLoginId, user.Username, canAutoLogin ? user.Password : "");
+    this.page.__setupPanels();
+    if (!canAutoLogin) return;
+    const logIn = () => (this.session.Users.Count > 1 ? this.#offerFirst(user) : this.page.__OnLogin());
+    this.page.runAsync(false, "Logging in the last user", "FlowLogic", LogLevel.Normal, logIn);
+  }
+
+  #offerFirst({ Id }: EoUser) {
+    const index = this.createUserCollection().findIndex((user) => user.Id === Id);
+    this.__OnSelectOtherLogin();
+    const choose = () => $(`.${listClass} [data-rowentry="${index}"]`).all[0]?.click();
+    this.page.runAsync(false, "Choosing the last user", "FlowLogic", LogLevel.Normal, choose, dialogShowsMs);
+  }
+
+  /** In the order in which the session lists them: by company, then by name. */
+  createUserCollection(): EoUser[] {
+    return [...this.session.Users.Items];
+  }
+
+  __OnSelectOtherLogin() {
+    const { OtherLoginDialogCaption, OtherLoginDialogTitle } = this.page.Txt;
+    const list = kvoUILib.Notifications.showSelectList({
+      containerCssId: listClass,
+      headerTitle: OtherLoginDialogCaption,
+      title: OtherLoginDialogTitle,
+      collection: this.createUserCollection(),
+      columnPropertyNames: ["CompanyLoginId", "Username"],
+    });
+    list
+      .selected((user) => {
+        if (user) this.#__OnOtherLoginSelected(user);
+      })
+      .longPressed((user, row) => this.#__OnOtherLoginHold(user, row, list));
+  }
+
+  #__OnOtherLoginSelected(user: EoUser) {
+    const isRemembered = user.RememberPassword === RememberPasswordOption.Remember;
+    const isRecent = msSince(user.LastServerActivityTimestamp) < monthMs;
+    const password = isRemembered && isRecent ? user.Password : "";
+    this.form.fill(user.CompanyLoginId, user.Username, password);
+    if (password) this.page.__OnLogin();
+    else this.form.askForPassword();
+  }
+
+  /** The row can't be chosen any longer; it has a mark that deletes the user. */
+  #__OnOtherLoginHold(user: EoUser, row: HTMLElement, list: NotificationSelectListDefinition<EoUser>) {
+    row.querySelector(".deleteUserIcon")?.remove();
+    row.classList.remove("ui-btn-active");
+    row.classList.add("alternative");
+    const mark = document.createElement("button");
+    mark.type = "button";
+    mark.className = "deleteUserIcon button fas fa-xmark";
+    mark.ariaLabel = this.page.Txt.DeleteUserConfirmationCaption;
+    mark.addEventListener("vtap", (tap) => {
+      preventDefault(tap);
+      list.cancel();
+      this.#__OnOtherLoginDelete(user);
+    });
+    row.append(mark);
+  }
+
+  #__OnOtherLoginDelete(user: EoUser) {
+    const { Txt } = this.page;
+    kvoUILib.Notifications.askForConfirmation({
+      headerTitle: Txt.DeleteUserConfirmationCaption,
+      title: Txt.DeleteUserConfirmationTitle,
+      content: fillText(Txt.DeleteUserConfirmationContent, [user.Username, user.CompanyLoginId]),
+    })
+      .confirmed(() => {
+        void this.#delete(user);
+      })
+      .cancelled(() => this.__OnSelectOtherLogin());
+  }
+
+  async #delete(user: EoUser) {
+    try {
+      await this.session.User.deleteUser(user.Id);
+    } catch (error) {
+      this.page.debugLogException("DataStorage", error, `deleting user ${user.Id}`);
+      return;
+    }
+    this.form.forgetUser(user);
+    this.page.__setupPanels();
+    if (!this.session.Started && this.session.Users.Count) this.__OnSelectOtherLogin();
+  }
+}

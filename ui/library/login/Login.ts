@@ -1,0 +1,58 @@
+import { globalObject } from "../../../lib/helpers/context";
+import type { SessionController } from "../../../lib/library/session/SessionController";
+import { settings } from "../../../lib/settings";
+import { kvoUILib } from "../../kvoUILib";
+import { demoData } from "../notBuiltYet";
+import type { LoginScreen } from "./LoginScreen";
+
+interface StartingScreen extends LoginScreen {
+  /** Whatever the page still says belongs to the past. */
+  forgetLastLogin(): void;
+}
+
+/** Starts the session of a driver who has said who he is; from then on the page follows the session's events. */
+export class Login {
+  /** His session waits for the end of the last one. */
+  isWaiting = false;
+
+  constructor(
+    private readonly page: StartingScreen,
+    private readonly session: Pick<SessionController, "start">,
+  ) {}
+
+  startSession(companyId: string, userName: string, password: string, isTutorial = false) {
+    prepareDemonstration(companyId, userName);
+    void this.logIn(() => this.session.start(companyId, userName, password, isTutorial));
+  }
+
+  /** Answers what `start` does, or nothing when it fails. */
+  async logIn<Answer>(start: () => Promise<Answer>): Promise<Answer | undefined> {
+    kvoUILib.Keyboard.removeFocusFromInputControl();
+    this.page.forgetLastLogin();
+    this.#setWaiting(true);
+    try {
+      await kvoUILib.openPages();
+      return await start();
+    } catch (error) {
+      this.page.debugLogException("FlowLogic", error, "login");
+      return undefined;
+    } finally {
+      this.#setWaiting(false);
+    }
+  }
+
+  __OnSessionStarted() {
+    this.#setWaiting(false);
+  }
+
+  #setWaiting(isWaiting: boolean) {
+    this.isWaiting = isWaiting;
+    this.page.__setupPanels();
+  }
+}
+
+function prepareDemonstration(companyId: string, userName: string) {
+  const { simulatedServer } = settings;
+  const isDemonstration = companyId === simulatedServer.companyId && userName === simulatedServer.demoUser;
+  if (isDemonstration) globalObject.demoDict = demoData;
+}

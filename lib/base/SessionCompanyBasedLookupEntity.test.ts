@@ -108,9 +108,14 @@ test("the company's list is there after a restart, and an empty answer empties i
   expect(storedNames()).toEqual([[]]);
 });
 
-test("a list that cannot be loaded says which", async () => {
+test("a list that cannot be loaded says which, and gives way to the next one", async () => {
+  await vehicles.handleNewQuorvaResponse(answerWith("DAF"));
+  await vehicles.clearSession();
   session.DataStore.failure = new Error("disk");
   await expect(vehicles.loadSessionData()).rejects.toThrow(
     "EoVehicleList object can not be loaded, message: disk",
   );
+  session.DataStore.failure = undefined;
+  await vehicles.handleNewQuorvaResponse(answerWith("MAN"));
+  expect(storedNames()).toEqual([["MAN"]]);
 });

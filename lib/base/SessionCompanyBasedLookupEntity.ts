@@ -85,7 +85,9 @@ export class SessionCompanyBasedLookupEntity<
     requireUser(this.Session);
     requireCompany(this.Session);
     this.Item.CompanyId = this.Session.CompanySettings.Item.Id;
-    await this.Session.DataStore.persistObject(this.Item);
+    // Replaced, since a row that could not be loaded would stay beside the new one.
+    const ofCompany = companyFilter(this.Session);
+    await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, ofCompany, [this.Item]);
   }
 
   /** Whether a server of this version has the table; subclasses add their own gate. */

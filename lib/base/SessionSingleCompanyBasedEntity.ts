@@ -1,5 +1,6 @@
 import type { CompanyBasedEntity } from "./CompanyBasedEntity";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
+import type { DataFilter } from "./Session";
 import { SessionSinglePersistedEntity } from "./SessionSinglePersistedEntity";
 import { assignOwner, carriesUser, companyFilter, mayStore, requireCompany, userFilter } from "./sessionRows";
 
@@ -12,14 +13,19 @@ export class SessionSingleCompanyBasedEntity<
     const { InTutorialMode, CompanySettings } = this.Session;
     if (InTutorialMode) return this.loadSessionTutorialData();
     if (!CompanySettings.Item.IsPersisted) return this.clearSession();
-    const ofUser = carriesUser(this.Item) ? userFilter(this.Session) : [];
-    await super.loadSessionData([...ofUser, ...companyFilter(this.Session)]);
+    await super.loadSessionData(this.#owner());
   }
 
   override async persistSessionData(): Promise<void> {
     if (!mayStore(this.Session)) return;
     requireCompany(this.Session);
     assignOwner(this.Item, this.Session);
-    await super.persistSessionData();
+    // Replaced, since a row that could not be loaded would stay beside the new one.
+    await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, this.#owner(), [this.Item]);
+  }
+
+  #owner(): DataFilter {
+    const ofUser = carriesUser(this.Item) ? userFilter(this.Session) : [];
+    return [...ofUser, ...companyFilter(this.Session)];
   }
 }

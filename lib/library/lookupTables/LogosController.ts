@@ -62,10 +62,14 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     const { IsPersisted, LogoId, LogoSequence } = CompanySettings.Item;
     if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
     await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
-    this.log("Looking up companylogo");
-    // Not a timer of the session: a logoff waits for this load, which would never end if its timer were cancelled.
-    await this.delayMilliseconds(lookupDelayMs);
-    if (!this.Session.LogoffPending && LogoSequence > 0) this.#prepare(LogoId, LogoSequence);
+    await this.runAsyncPromise(
+      true,
+      "Looking up companylogo",
+      "CodeFramework",
+      LogLevel.Normal,
+      lookupDelayMs,
+    );
+    if (LogoSequence > 0) this.#prepare(LogoId, LogoSequence);
   }
 
   /** The tutorial's company has no logos. */

@@ -47,10 +47,8 @@ export abstract class VersionedRecordController<
     return this.Session.Quorva.sendRequest(requestType, answerType);
   }
 
-  /** The stored row stays the same one: beside a new one the old would be found again at the next login. */
   protected async storeDefaults(): Promise<void> {
-    const { Id, InternalUniqueId } = this.Item;
-    this.Item.assign(Object.assign(new this.ItemConstructor(), { Id, InternalUniqueId }));
+    this._Item = new this.ItemConstructor();
     await this.persistSessionData();
   }
 }

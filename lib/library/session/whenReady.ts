@@ -16,6 +16,7 @@ export function requireStarted(session: HasLife) {
 export async function whenReady(session: HasLife & HasStore, logger?: Logger | null): Promise<void> {
   requireStarted(session);
   if (session.SessionDataLoaded) return;
-  const { OnSessionDataLoaded: loaded, OnCatastrophicFailure: failed, OnStopped: ended } = session;
-  if ((await firstOf({ loaded, failed, ended }, logger)) !== "loaded") throw new EndedError("The session");
+  const { OnSessionDataLoaded: loaded, OnCatastrophicFailure: failed, OnStopping: ending, State } = session;
+  const first = State.IsOver ? "ending" : await firstOf({ loaded, failed, ending }, logger);
+  if (first !== "loaded") throw new EndedError("The session");
 }

@@ -89,8 +89,7 @@ test("an answer that comes after the logoff changes nothing", async () => {
     });
   session.Quorva.authenticate();
   await vi.waitFor(() => expect(answer).toBeDefined());
-  await session.User.clearSession();
-  await session.CompanySettings.clearSession();
+  session.State.IsOver = true;
   answer(answerOf({ ChatEnabled: false }));
   await new Promise((resolve) => setTimeout(resolve));
   expect(changes).toEqual([]);

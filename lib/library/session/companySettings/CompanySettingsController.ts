@@ -82,9 +82,9 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
   }
 
   readonly #requestCompanySettings = async () => {
+    const { State } = this.Session;
     const answer = await this.#askServer();
-    // After a logoff there is no company left whose settings they would be.
-    if (!answer || !this.Session.User.Item.IsPersisted) return;
+    if (!answer || State.IsOver) return;
     this.#trace("__requestCompanySettings newCompanySettings", answer);
     this.#takeOver(answer);
     await this.persistSessionData();

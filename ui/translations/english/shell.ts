@@ -1,6 +1,6 @@
 import { settings } from "../../../lib/settings";
 
-/** The shell, its dialogs, and what the phone itself shows for the app. */
+/** The shell, its dialogs, and what the library tells through them. */
 export const shellTexts = {
   UILibrary: {
     CatastrophicFailureOnInitMsg: "The app could not start. Please close it and open it again.",
@@ -37,39 +37,31 @@ export const shellTexts = {
     Updating: "Updating...",
     Reloading: "Starting again...",
     ContinueCurrentlyActiveTask: "Continue with",
+    LanguageMissingContent:
+      "%language% could not be loaded. Please check your internet connection and choose it again.",
   },
-  DeviceController: {
-    BackgroundModeText: "Karvo Derado is active",
-    ScanBarcodeCaption: "Scan a barcode",
-    AcquireCameraPermissionsCaption: "Missing permissions",
-    AcquireCameraPermissionsTitle: "Can not scan barcode due to missing camera permissions.",
-    NewScanDocumentHeaderTitle: "The app has a new document scanner",
-    NewScanDocumentTitle: "It works a little different than before",
-    NewScanDocumentContentAndroid: [
-      "1) The document should stand out well against the background.",
-      "2) Take a clear picture.",
-      "3) Update the selection if necessary.",
-      "4) Tap 'OK' when done.",
-    ].join("\n"),
-    NewScanDocumentContentIos: [
-      "1) The document should stand out well against the background.",
-      "2) Keep the document still in view.",
-      "3) Wait for the rectangle to be detected or press the red button yourself.",
-      "4) Adjust the selection to the document yourself.",
-      '5) Tap on "Next"',
-      '6) Tap on "Done"',
-    ].join("\n"),
-    NewScanDocumentCancel: "Remind me",
-    NewScanDocumentOk: "Understood",
-  },
-  KeyboardController: {},
   MenuController: {
     LoginTitle: "Login",
     LoginDescription: "Logon to the system",
     LogoutTitle: "Logout",
     LogoutDescription: "Logout of the system",
   },
-  ScrollingController: {},
+  StatusBarController: {
+    NeedSystemAlertPermission: "Extra permission needed",
+    SystemAlertPermissionDialog:
+      "For work hours to work properly we need an additional permission. Click on OK and accept the permission",
+  },
+  NotificationController: {
+    DefaultCancelCaption: "Cancel",
+    DefaultOKCaption: "OK",
+    NextCaption: "Next",
+    YesCaption: "Yes",
+    NoCaption: "No",
+    BGServiceErrorContent: "Location error, please restart the application",
+    BGServiceErrorTitle: "Error",
+    KarvoNeedsAttention: "Karvo Derado needs your attention!",
+    PickImage: "Choose an image",
+  },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Location permission required",
     BackgroundLocationRequiredExplanation: [
@@ -86,26 +78,11 @@ export const shellTexts = {
     ].join("\n"),
     AllowLocationAlwaysPermissionSettingsButton: "Settings",
   },
+  KeyboardController: {},
+  ScrollingController: {},
   SoundController: {},
   StyleController: {},
-  StatusBarController: {
-    NeedSystemAlertPermission: "Extra permission needed",
-    SystemAlertPermissionDialog:
-      "For work hours to work properly we need an additional permission. Click on OK and accept the permission",
-  },
-  WaitScreenController: {},
-  NotificationController: {
-    DefaultCancelCaption: "Cancel",
-    DefaultOKCaption: "OK",
-    NextCaption: "Next",
-    YesCaption: "Yes",
-    NoCaption: "No",
-    BGServiceErrorContent: "Location error, please restart the application",
-    BGServiceErrorTitle: "Error",
-    KarvoNeedsAttention: "Karvo Derado needs your attention!",
-    PickImage: "Choose an image",
-  },
-  NavigationController: {
-    NavigationAppDefaultAndroid: "None of the above",
+  WaitScreenController: {
+    PleaseWait: "Please wait",
   },
 };

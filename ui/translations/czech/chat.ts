@@ -1,0 +1,17 @@
+import type { chatTexts as english } from "../english/chat";
+
+export const chatTexts: typeof english = {
+  ChatPage: {
+    OnNewMessageCaption: "Přijatá zpráva",
+    OnNewMessageTitle: "Máte novou zprávu:",
+    OnNewMessageRespond: "Odpovědět",
+    OnNewMessageCancel: "OK",
+    MessageFooterRead: "přečteno",
+    MessageFooterSent: "odesláno",
+    MessageFooterQueuedForSending: "zatím neodesláno",
+    MessageFooterUnconfirmed: "klepněte zde",
+    ChatInputPlaceHolder: "Klepněte a pište",
+    CharacterCounterLabel: "zbývá znaků:",
+  },
+  ContactsPage: {},
+};

@@ -1,0 +1,9 @@
+import type { questionnaireTexts as english } from "../english/questionnaires";
+
+export const questionnaireTexts: typeof english = {
+  QuestionnaireController: {
+    Length: "Länge",
+    Width: "Breite",
+    Height: "Höhe",
+  },
+};

@@ -1,0 +1,83 @@
+import { settings } from "../../../lib/settings";
+import type { shellTexts as english } from "../english/shell";
+
+export const shellTexts: typeof english = {
+  UILibrary: {
+    CatastrophicFailureOnInitMsg:
+      "Die App konnte nicht gestartet werden. Bitte schließen Sie die App und öffnen Sie sie erneut.",
+    CatastrophicFailureDialogCaption: "Fehler",
+    CatastrophicFailureDialogTitle: "Die App muss neu starten",
+    CatastrophicFailureDialogContent:
+      "Die App konnte ihre Daten nicht lesen oder speichern und startet jetzt neu.\r\n\r\nEs wird nichts gelöscht.\r\nFehlermeldung:",
+    FactoryDefaultsSuccessDialogCaption: "Ausgangszustand",
+    FactoryDefaultsSuccessDialogTitle: "Fertig",
+    FactoryDefaultsSuccessDialogContent: "Die Anwendung wurde in den Ausgangszustand zurückgesetzt.",
+    FactoryDefaultsFailedDialogCaption: "Ausgangszustand",
+    FactoryDefaultsFailedDialogTitle: "Ein Fehler ist aufgetreten",
+    FactoryDefaultsFailedDialogContentNativeShell:
+      "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte entfernen Sie die Anwendung vollständig und installieren Sie sie neu.",
+    FactoryDefaultsFailedDialogContentDesktop:
+      "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte leeren Sie den gesamten Browser-Cache mit Cookies und gespeicherten Daten.",
+    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
+    ExceptionDialogCaption: "Fehler",
+    ExceptionDialogTitle: "Ein Fehler ist aufgetreten",
+    UpdateAvailableDialogCaption: "Neue Version",
+    UpdateAvailableDialogTitle: "Update verfügbar",
+    UpdateAvailableDialogContentIOS: "Ein Update ist für Karvo Derado im Appstore verfügbar!",
+    UpdateAvailableDialogContentAndroid: "Es gibt ein Update für Karvo Derado im Play Store!",
+    CloseApplicationConfirmationCaption: "App schließen",
+    CloseApplicationConfirmationTitle: "Karvo Derado schließen",
+    CloseApplicationConfirmationContent: "Möchten Sie das Karvo Derado schließen?",
+    Initializing: "App wird gestartet...",
+    Updating: "App wird aktualisiert...",
+    Reloading: "App wird neu gestartet...",
+    ContinueCurrentlyActiveTask: "Weiter mit",
+    LanguageMissingContent:
+      "%language% konnte nicht geladen werden. Bitte prüfen Sie Ihre Internetverbindung und wählen Sie die Sprache erneut.",
+  },
+  MenuController: {
+    LoginTitle: "Anmelden",
+    LoginDescription: "Am System anmelden",
+    LogoutTitle: "Abmelden",
+    LogoutDescription: "Vom System abmelden",
+  },
+  StatusBarController: {
+    NeedSystemAlertPermission: "Weitere Berechtigung nötig",
+    SystemAlertPermissionDialog:
+      "Damit Ihre Arbeitszeiten richtig erfasst werden, ist eine weitere Berechtigung nötig. Tippen Sie auf OK und erteilen Sie die Berechtigung.",
+  },
+  NotificationController: {
+    DefaultCancelCaption: "Abbrechen",
+    DefaultOKCaption: "OK",
+    NextCaption: "Weiter",
+    YesCaption: "Ja",
+    NoCaption: "Nein",
+    BGServiceErrorContent: "Fehler bei der Standortbestimmung. Bitte starten Sie die App neu.",
+    BGServiceErrorTitle: "Fehler",
+    KarvoNeedsAttention: "Karvo Derado braucht Ihre Aufmerksamkeit!",
+    PickImage: "Bild auswählen",
+  },
+  SessionController: {
+    AllowLocationAlwaysPermissionTitle: "Standortberechtigung nötig",
+    BackgroundLocationRequiredExplanation: [
+      "Karvo Derado benötigt die Erlaubnis, Ihren Standort zu verwenden, wenn sich die App im Hintergrund befindet. Dies wird verwendet für:",
+      "- Start/Stopp-Erkennung für die Arbeitszeitregistrierung",
+      "- Live-Fahrzeugverfolgung",
+    ].join("\n"),
+    AllowLocationAlwaysPermissionDescription:
+      'Tippen Sie im nächsten Fenster auf "%allowInSettings%" und wählen Sie dann "%allowAllTheTime%".',
+    AllowLocationAlwaysPermissionDeniedDescription: [
+      "Da Sie diese Berechtigung zuvor verweigert haben, müssen Sie diese Option in der Einstellungs-App aktivieren.",
+      "",
+      'Bitte gehen Sie zu Einstellungen, tippen Sie auf "%permissions%", dann auf "%location%" und wählen Sie "%allowAllTheTime%".',
+    ].join("\n"),
+    AllowLocationAlwaysPermissionSettingsButton: "Einstellungen",
+  },
+  KeyboardController: {},
+  ScrollingController: {},
+  SoundController: {},
+  StyleController: {},
+  WaitScreenController: {
+    PleaseWait: "Bitte warten",
+  },
+};

@@ -1,0 +1,71 @@
+import type { constants as english } from "../english/constants";
+
+const monthNames = {
+  january: "styczeń",
+  february: "luty",
+  march: "marzec",
+  april: "kwiecień",
+  may: "maj",
+  june: "czerwiec",
+  july: "lipiec",
+  august: "sierpień",
+  september: "wrzesień",
+  october: "październik",
+  november: "listopad",
+  december: "grudzień",
+};
+
+export const constants: typeof english = {
+  dates: {
+    dateFormat: "dd-MM-yyyy",
+    shortDateTime: "ddddd, HH:mm",
+    timeFormat: "HH:mm:ss",
+    shortTimeFormat: "HH:mm",
+    timeSeperator: ":",
+    dateSeperator: "-",
+    captions: {
+      today: "Dzisiaj",
+      tomorrow: "Jutro",
+      yesterday: "Wczoraj",
+      hours: "Godziny",
+      nextDay: "Następny dzień",
+      unknownDate: "Nieznany",
+      unspecifiedDate: "Nie wyszczególniony",
+      from: "Od",
+      until: "do",
+    },
+    monthNames,
+    monthNamesShort: monthNames,
+    dayNames: {
+      sunday: "niedziela",
+      monday: "poniedziałek",
+      tuesday: "wtorek",
+      wednesday: "środa",
+      thursday: "czwartek",
+      friday: "piątek",
+      saturday: "sobota",
+    },
+    dayNamesShort: {
+      sunday: "niedz",
+      monday: "pon",
+      tuesday: "wt",
+      wednesday: "śr",
+      thursday: "czw",
+      friday: "pt",
+      saturday: "sob",
+    },
+    dayNamesMin: {
+      sunday: "N",
+      monday: "Pn",
+      tuesday: "W",
+      wednesday: "Ś",
+      thursday: "Cz",
+      friday: "Pt",
+      saturday: "S",
+    },
+  },
+  global: {
+    tasks_TaskIdShortPrefix: "T",
+    task: "Zadanie",
+  },
+};

@@ -1,0 +1,9 @@
+import type { questionnaireTexts as english } from "../english/questionnaires";
+
+export const questionnaireTexts: typeof english = {
+  QuestionnaireController: {
+    Length: "Długość",
+    Width: "Szerokość",
+    Height: "Wysokość",
+  },
+};

@@ -1,0 +1,76 @@
+import { settings } from "../../../lib/settings";
+import type { shellTexts as english } from "../english/shell";
+
+export const shellTexts: typeof english = {
+  UILibrary: {
+    CatastrophicFailureOnInitMsg: "Nie udało się uruchomić aplikacji. Zamknij ją i otwórz ponownie.",
+    CatastrophicFailureDialogCaption: "Błąd",
+    CatastrophicFailureDialogTitle: "Aplikacja musi uruchomić się ponownie",
+    CatastrophicFailureDialogContent:
+      "Aplikacja nie mogła odczytać lub zapisać danych. Teraz uruchomi się ponownie.\n\nNic nie zostanie usunięte.\nKomunikat błędu:",
+    FactoryDefaultsSuccessDialogCaption: "Ustawienia fabryczne",
+    FactoryDefaultsSuccessDialogTitle: "Gotowe",
+    FactoryDefaultsSuccessDialogContent: "Przywrócono ustawienia fabryczne aplikacji.",
+    FactoryDefaultsFailedDialogCaption: "Ustawienia fabryczne",
+    FactoryDefaultsFailedDialogTitle: "Wystąpił błąd",
+    FactoryDefaultsFailedDialogContentNativeShell:
+      "Nie udało się przywrócić ustawień fabrycznych. Usuń aplikację i zainstaluj ją ponownie.",
+    FactoryDefaultsFailedDialogContentDesktop:
+      "Nie udało się przywrócić ustawień fabrycznych. Wyczyść pamięć podręczną przeglądarki, pliki cookie i zapisane dane.",
+    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
+    ExceptionDialogCaption: "Błąd",
+    ExceptionDialogTitle: "Wystąpił błąd",
+    UpdateAvailableDialogCaption: "Nowa wersja",
+    UpdateAvailableDialogTitle: "Dostępna aktualizacja",
+    UpdateAvailableDialogContentIOS: "Nowa wersja Karvo Derado jest już dostępna na Appstore!",
+    UpdateAvailableDialogContentAndroid: "Nowa wersja Karvo Derado jest już dostępna na Play Store!",
+    CloseApplicationConfirmationCaption: "Zamknij aplikację",
+    CloseApplicationConfirmationTitle: "Zamknij Karvo Derado",
+    CloseApplicationConfirmationContent: "Czy chcesz zamknąć Karvo Derado?",
+    Initializing: "Uruchamianie...",
+    Updating: "Aktualizowanie...",
+    Reloading: "Ponowne uruchamianie...",
+    ContinueCurrentlyActiveTask: "Kontynuuj:",
+    LanguageMissingContent:
+      "Nie udało się wczytać języka %language%. Sprawdź połączenie z internetem i wybierz go ponownie.",
+  },
+  MenuController: {
+    LoginTitle: "Login",
+    LoginDescription: "Zaloguj się do systemu",
+    LogoutTitle: "Wyloguj",
+    LogoutDescription: "Wyloguj się z systemu",
+  },
+  StatusBarController: {
+    NeedSystemAlertPermission: "Potrzebne dodatkowe uprawnienie",
+    SystemAlertPermissionDialog:
+      "Aby czas pracy był prawidłowo rejestrowany, potrzebne jest dodatkowe uprawnienie. Dotknij OK i udziel zgody.",
+  },
+  NotificationController: {
+    DefaultCancelCaption: "Anuluj",
+    DefaultOKCaption: "OK",
+    NextCaption: "Dalej",
+    YesCaption: "Tak",
+    NoCaption: "Nie",
+    BGServiceErrorContent: "Błąd lokalizacji, uruchom aplikację ponownie",
+    BGServiceErrorTitle: "Błąd",
+    KarvoNeedsAttention: "Karvo Derado potrzebuje Twojej uwagi!",
+    PickImage: "Wybierz zdjęcie",
+  },
+  SessionController: {
+    AllowLocationAlwaysPermissionTitle: "Potrzebna zgoda na lokalizację",
+    BackgroundLocationRequiredExplanation:
+      "Karvo potrzebuje zgody na używanie Twojej lokalizacji, gdy aplikacja działa w tle. Służy to do wykrywania jazdy i postoju przy rejestracji czasu pracy oraz do śledzenia pojazdu na żywo.",
+    AllowLocationAlwaysPermissionDescription:
+      'W następnym oknie dotknij "%allowInSettings%", a potem wybierz "%allowAllTheTime%".',
+    AllowLocationAlwaysPermissionDeniedDescription:
+      'Zgody wcześniej odmówiono, dlatego trzeba jej udzielić w ustawieniach. Otwórz Ustawienia, dotknij "%permissions%", potem "%location%" i wybierz "%allowAllTheTime%".',
+    AllowLocationAlwaysPermissionSettingsButton: "Ustawienia",
+  },
+  KeyboardController: {},
+  ScrollingController: {},
+  SoundController: {},
+  StyleController: {},
+  WaitScreenController: {
+    PleaseWait: "Proszę czekać",
+  },
+};

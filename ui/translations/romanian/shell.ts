@@ -1,0 +1,82 @@
+import { settings } from "../../../lib/settings";
+import type { shellTexts as english } from "../english/shell";
+
+export const shellTexts: typeof english = {
+  UILibrary: {
+    CatastrophicFailureOnInitMsg: "Aplicația nu a putut porni. Închideți-o și deschideți-o din nou.",
+    CatastrophicFailureDialogCaption: "Eroare",
+    CatastrophicFailureDialogTitle: "Aplicația trebuie să repornească",
+    CatastrophicFailureDialogContent:
+      "Aplicația nu și-a putut citi sau salva datele. Acum va reporni.\n\nNu se va șterge nimic.\nMesaj de eroare:",
+    FactoryDefaultsSuccessDialogCaption: "Setări din fabrică",
+    FactoryDefaultsSuccessDialogTitle: "Gata",
+    FactoryDefaultsSuccessDialogContent: "Aplicația a revenit la setările din fabrică.",
+    FactoryDefaultsFailedDialogCaption: "Setări din fabrică",
+    FactoryDefaultsFailedDialogTitle: "A apărut o eroare",
+    FactoryDefaultsFailedDialogContentNativeShell:
+      "Aplicația nu a putut reveni la setările din fabrică.\nDezinstalați aplicația și instalați-o din nou.",
+    FactoryDefaultsFailedDialogContentDesktop:
+      "Aplicația nu a putut reveni la setările din fabrică.\nGoliți memoria cache a browserului, cookie-urile și datele salvate.",
+    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
+    ExceptionDialogCaption: "Eroare",
+    ExceptionDialogTitle: "A apărut o eroare",
+    UpdateAvailableDialogCaption: "Versiune nouă",
+    UpdateAvailableDialogTitle: "Actualizare disponibilă",
+    UpdateAvailableDialogContentIOS: "O versiune nouă Karvo Derado este disponibilă în Appstore!",
+    UpdateAvailableDialogContentAndroid: "O versiune nouă Karvo Derado este disponibilă în Play Store!",
+    CloseApplicationConfirmationCaption: "Închideți aplicația",
+    CloseApplicationConfirmationTitle: "Închideți Karvo Derado",
+    CloseApplicationConfirmationContent: "Doriți să închideți Karvo Derado?",
+    Initializing: "Se pornește...",
+    Updating: "Se actualizează...",
+    Reloading: "Se repornește...",
+    ContinueCurrentlyActiveTask: "Continuați cu",
+    LanguageMissingContent:
+      "Limba %language% nu a putut fi încărcată. Verificați conexiunea la internet și alegeți-o din nou.",
+  },
+  MenuController: {
+    LoginTitle: "Log in",
+    LoginDescription: "Conectare la sistem",
+    LogoutTitle: "Deconectare",
+    LogoutDescription: "Ieșire din sistem",
+  },
+  StatusBarController: {
+    NeedSystemAlertPermission: "Este nevoie de încă o permisiune",
+    SystemAlertPermissionDialog:
+      "Pentru înregistrarea corectă a orelor de lucru este nevoie de încă o permisiune. Apăsați OK și acordați permisiunea.",
+  },
+  NotificationController: {
+    DefaultCancelCaption: "Anulare",
+    DefaultOKCaption: "OK",
+    NextCaption: "Înainte",
+    YesCaption: "Da",
+    NoCaption: "Nu",
+    BGServiceErrorContent: "Eroare de localizare, reporniți aplicația",
+    BGServiceErrorTitle: "Eroare",
+    KarvoNeedsAttention: "Karvo Derado are nevoie de atenția dvs.!",
+    PickImage: "Alegeți o imagine",
+  },
+  SessionController: {
+    AllowLocationAlwaysPermissionTitle: "Este necesar accesul la locație",
+    BackgroundLocationRequiredExplanation: [
+      "Karvo Derado are nevoie de permisiunea dvs. pentru a folosi locația când aplicația rulează în fundal. Aceasta este folosită pentru:",
+      "- detectarea plecării și a opririi, pentru orele de lucru",
+      "- urmărirea vehiculului în timp real",
+    ].join("\n"),
+    AllowLocationAlwaysPermissionDescription:
+      'În fereastra următoare, apăsați "%allowInSettings%" și apoi alegeți "%allowAllTheTime%".',
+    AllowLocationAlwaysPermissionDeniedDescription: [
+      "Deoarece ați refuzat anterior această permisiune, trebuie să o acordați din setări.",
+      "",
+      'Deschideți Setări, apăsați "%permissions%", apoi "%location%" și alegeți "%allowAllTheTime%".',
+    ].join("\n"),
+    AllowLocationAlwaysPermissionSettingsButton: "Setări",
+  },
+  KeyboardController: {},
+  ScrollingController: {},
+  SoundController: {},
+  StyleController: {},
+  WaitScreenController: {
+    PleaseWait: "Vă rugăm să așteptați",
+  },
+};

@@ -1,0 +1,79 @@
+import { settings } from "../../../lib/settings";
+import type { shellTexts as english } from "../english/shell";
+
+export const shellTexts: typeof english = {
+  UILibrary: {
+    CatastrophicFailureOnInitMsg: "Uygulama başlatılamadı. Lütfen kapatıp yeniden açın.",
+    CatastrophicFailureDialogCaption: "Hata",
+    CatastrophicFailureDialogTitle: "Uygulamanın yeniden başlaması gerekiyor",
+    CatastrophicFailureDialogContent:
+      "Uygulama verilerini okuyamadı veya kaydedemedi. Şimdi yeniden başlayacak.\r\n\r\nHiçbir şey silinmeyecek.\r\nHata mesajı:",
+    FactoryDefaultsSuccessDialogCaption: "Fabrika ayarları",
+    FactoryDefaultsSuccessDialogTitle: "Tamamlandı",
+    FactoryDefaultsSuccessDialogContent: "Uygulama fabrika ayarlarına döndürüldü.",
+    FactoryDefaultsFailedDialogCaption: "Fabrika ayarları",
+    FactoryDefaultsFailedDialogTitle: "Bir hata oluştu",
+    FactoryDefaultsFailedDialogContentNativeShell:
+      "Fabrika ayarlari yuklenemedi.\r\nUygulamayi tamamen kaldirin ve ardindan yeniden yukleyin",
+    FactoryDefaultsFailedDialogContentDesktop:
+      "Fabrika ayarlari yuklenemedi.\r\nUygulama onbellegini temizleyin",
+    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
+    ExceptionDialogCaption: "Hata",
+    ExceptionDialogTitle: "Bir hata oluştu",
+    UpdateAvailableDialogCaption: "Yeni sürüm",
+    UpdateAvailableDialogTitle: "Güncelleme var",
+    UpdateAvailableDialogContentIOS: "Karvo in yeni surumu appstore da hazirdir",
+    UpdateAvailableDialogContentAndroid: "Karvo in yeni surumu Play store da hazirdir",
+    CloseApplicationConfirmationCaption: "Uygulamayı kapat",
+    CloseApplicationConfirmationTitle: "Karvo mobile uygulamanizi kapatin",
+    CloseApplicationConfirmationContent: "Karvo mobile uygulamanizi kapatmak istermisiniz",
+    Initializing: "Başlatılıyor...",
+    Updating: "Güncelleniyor...",
+    Reloading: "Yeniden başlatılıyor...",
+    ContinueCurrentlyActiveTask: "Devam et:",
+    LanguageMissingContent:
+      "%language% dili yüklenemedi. Lütfen internet bağlantınızı kontrol edip dili yeniden seçin.",
+  },
+  MenuController: {
+    LoginTitle: "Giriş",
+    LoginDescription: "Sisteme giriş yap",
+    LogoutTitle: "Çıkış",
+    LogoutDescription: "Sistemden çıkış yap",
+  },
+  StatusBarController: {
+    NeedSystemAlertPermission: "Ek izin gerekli",
+    SystemAlertPermissionDialog:
+      "Çalışma saatlerinizin doğru kaydedilmesi için ek bir izin gerekiyor. Tamam'a dokunun ve izni verin.",
+  },
+  NotificationController: {
+    DefaultCancelCaption: "İptal",
+    DefaultOKCaption: "Tamam",
+    NextCaption: "İleri",
+    YesCaption: "Evet",
+    NoCaption: "Hayir",
+    BGServiceErrorContent: "Konum hatası, lütfen uygulamayı yeniden başlatın",
+    BGServiceErrorTitle: "Hata",
+    KarvoNeedsAttention: "Karvo Mobil sisteminin bakima ihtiyaci var",
+    PickImage: "Fotoğraf seç",
+  },
+  SessionController: {
+    AllowLocationAlwaysPermissionTitle: "Konum izni gerekli",
+    BackgroundLocationRequiredExplanation: [
+      "Karvo Derado, uygulama arka plandayken konumunuzu kullanmak için izninizi gerektirir. Bu, aşağıdakiler için kullanılır:",
+      "- çalışma saatleri kaydı için algılamayı başlat/durdur",
+      "- canlı araç takibi.",
+    ].join("\r\n"),
+    AllowLocationAlwaysPermissionDescription:
+      'Sonraki pencerede "%allowInSettings%" bağlantısına dokunun ve ardından "%allowAllTheTime%" seçeneğini seçin.',
+    AllowLocationAlwaysPermissionDeniedDescription:
+      'Bu izni daha önce reddettiğiniz için ayarlardan vermeniz gerekiyor: Ayarlar\'a gidin, "%permissions%", ardından "%location%" üzerine dokunun ve "%allowAllTheTime%" seçeneğini seçin.',
+    AllowLocationAlwaysPermissionSettingsButton: "Ayarlar",
+  },
+  KeyboardController: {},
+  ScrollingController: {},
+  SoundController: {},
+  StyleController: {},
+  WaitScreenController: {
+    PleaseWait: "Lütfen bekleyin",
+  },
+};

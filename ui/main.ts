@@ -1,8 +1,9 @@
 /** The app's entry: whoever loads this module starts the app. */
 import { buildSettings as settingsOfLibrary } from "../lib/base/buildSettings";
 import { setKvoUILib } from "../lib/base/kvouiProxy";
-import { runAsync } from "../lib/helpers/timers";
+import { delayMilliseconds, runAsync } from "../lib/helpers/timers";
 import { kvoLibConstructor } from "../lib/library/kvoLibConstructor";
+import { uiTxt } from "./base/Translations";
 import { buildSettings } from "./buildSettings";
 import { setShell } from "./kvoUILib";
 import { UILibrary } from "./library/interface/UILibrary";
@@ -21,6 +22,8 @@ runAsync(null, start, 300);
 
 async function start() {
   registerTests();
+  // English texts that change under the driver's eyes are better than an app that doesn't start.
+  await Promise.race([uiTxt.whenStarted, delayMilliseconds(2000)]);
   // A failure has been logged and shown by then.
   await kvoUILib.initialize().catch(() => {});
 }

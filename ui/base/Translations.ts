@@ -1,45 +1,47 @@
 import { NotificationDelegate } from "../../lib/base/events";
-import { localStore, sessionStore } from "../../lib/platform/storage";
-import { webRuntime } from "../../lib/platform/webRuntime";
-import { english, type TextTable } from "../translations/english";
+import { browserLanguageKey, chosenLanguageKey, storeLanguageKey } from "../translations/chosenLanguage";
+import { defaultLanguage, findLanguage, type Language, languages } from "../translations/languages";
+import { english, type TextTable, textTable } from "../translations/textTable";
 import { type DateInput, formatDate, formatTimeWindow } from "./dateFormat";
-
-/** In the order in which the driver chooses from them. */
-const languages: readonly TextTable[] = [english];
-/** Where the choice is kept. A test run sets its own for as long as the window lives. */
-const storageKey = "language";
 
 /** Knows the driver's language, its texts and its way to write dates. */
 export class Translations {
   readonly OnLanguageChanged = new NotificationDelegate(this);
-  #current = english;
+  /** `MissingLanguage` was chosen, and its texts can't be had now. */
+  readonly OnLanguageMissing = new NotificationDelegate(this);
+  /** Settles once the language of the last start is there or found missing. Until then the texts are English. */
+  readonly whenStarted: Promise<void>;
+
+  #current: Language & TextTable = { ...defaultLanguage, ...english };
+  #chosen?: Language;
+  #missing?: Language;
 
   constructor(readonly AllTranslations = languages) {
-    const key = this.ChosenLanguageKey;
-    this.ChosenLanguageKey = key;
+    this.whenStarted = this.#choose(this.ChosenLanguageKey);
   }
 
-  get Current(): TextTable {
+  get Current(): Language & TextTable {
     return this.#current;
   }
 
-  /** "nl" for a browser set to "nl-BE". */
+  get MissingLanguage(): Language | undefined {
+    return this.#missing;
+  }
+
   get BrowserLanguageKey(): string {
-    return webRuntime().language.toLowerCase().split("-")[0] || "unspecified";
+    return browserLanguageKey();
   }
 
   get ChosenLanguageKey(): string {
-    const stored = sessionStore()?.getItem(storageKey) || localStore()?.getItem(storageKey);
-    return stored?.trim() ? stored : this.BrowserLanguageKey;
+    return chosenLanguageKey();
   }
 
-  /** A key without a language leaves the texts as they are. */
+  /**
+   * The texts follow as soon as they are fetched, which an event tells. A key without a language leaves them as
+   * they are.
+   */
   set ChosenLanguageKey(key: string) {
-    const chosen = this.AllTranslations.find((language) => language.languageKey === key);
-    store(chosen ? key : this.BrowserLanguageKey);
-    if (!chosen) return;
-    this.#current = chosen;
-    this.OnLanguageChanged.triggerEvent();
+    void this.#choose(key);
   }
 
   formatDate(dateToFormat?: DateInput, format?: string): string {
@@ -49,14 +51,27 @@ export class Translations {
   formatDatesToTimeWindowString(timeStamp1?: DateInput, timeStamp2?: DateInput, tryTimeOnly = false): string {
     return formatTimeWindow(this.#current.constants.dates, timeStamp1, timeStamp2, tryTimeOnly);
   }
+
+  async #choose(key: string) {
+    const language = findLanguage(key, this.AllTranslations);
+    if (!language) return storeLanguageKey(this.BrowserLanguageKey);
+    this.#chosen = language;
+    const texts = await loadTexts(language);
+    // The driver may have chosen another one meanwhile.
+    if (this.#chosen !== language) return;
+    this.#missing = texts ? undefined : language;
+    if (!texts) return this.OnLanguageMissing.triggerEvent();
+    storeLanguageKey(key);
+    this.#current = { ...language, ...texts };
+    this.OnLanguageChanged.triggerEvent();
+  }
 }
 
-function store(key: string) {
-  const ofThisWindow = sessionStore();
+async function loadTexts(language: Language): Promise<TextTable | undefined> {
   try {
-    (ofThisWindow?.getItem(storageKey)?.trim() ? ofThisWindow : localStore())?.setItem(storageKey, key);
+    return language.load ? textTable(await language.load()) : english;
   } catch {
-    // Without room for it the choice holds until the next start.
+    return undefined; // No connection; the next choice or start tries again.
   }
 }
 

@@ -10,7 +10,7 @@ import {
 } from "../../lib/library/session/companySettings/whenSettingsChange";
 import type { SessionController } from "../../lib/library/session/SessionController";
 import { preventDefault } from "../helpers/uihelpers";
-import type { TextTable } from "../translations/english";
+import type { TextTable } from "../translations/textTable";
 import { levelTableInForce, levelTablesForHub } from "./loggingSettings";
 import { uiTxt } from "./Translations";
 

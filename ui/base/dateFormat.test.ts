@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { english } from "../translations/english";
+import { english } from "../translations/textTable";
 import { type DateInput, formatDate, formatTimeWindow } from "./dateFormat";
 
 const { dates } = english.constants;

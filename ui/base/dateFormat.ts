@@ -5,7 +5,7 @@ import {
   stripTimePartOfUnixTimestamp,
   toYearWeekInt,
 } from "../../lib/helpers/dates";
-import type { TextTable } from "../translations/english";
+import type { TextTable } from "../translations/textTable";
 
 /** The date formats and names of one language. */
 export type DateTexts = TextTable["constants"]["dates"];

@@ -26,5 +26,4 @@ export const textTable = (texts: Texts) => ({
   },
 });
 
-/** What the driver reads while his own language isn't there. */
 export const english = textTable(englishTexts);

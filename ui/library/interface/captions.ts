@@ -8,7 +8,19 @@ import type { UILibrary } from "./UILibrary";
  */
 export function followLanguage(shell: UILibrary) {
   uiTxt.OnLanguageChanged.subscribeToEvent(shell, writeCaptions);
+  uiTxt.OnLanguageMissing.subscribeToEvent(shell, () => tellMissingLanguage(shell));
   writeCaptions();
+  tellMissingLanguage(shell);
+}
+
+/** The language of the last start may have been missing before anybody could tell. */
+function tellMissingLanguage({ Notifications, Txt, TxtAll }: UILibrary) {
+  const language = uiTxt.MissingLanguage;
+  if (!language) return;
+  Notifications.showNotification({
+    headerTitle: TxtAll.controllers.IndexPage.LanguageTitle,
+    content: Txt.LanguageMissingContent.replace("%language%", () => language.languageName),
+  });
 }
 
 function writeCaptions() {

@@ -43,8 +43,7 @@ export const loginTexts: typeof english = {
     TxtTutorialMode2: "Klepnutím zde sa dozvíte více o Karvo Derado",
     TxtTutorialMode3: "Tuto zkušební verzi můžete využít k seznámení se s aplikaci Karvo Derado.",
     TxtTutorialMode4: "Provedené změny jsou jen dočasné a po odhlášení se vrátí zpět.",
-    TxtTutorialMode5:
-      "Pokud ve zkušební verzi dvě minuty nic neuděláte, budete automaticky odhlášeni.",
+    TxtTutorialMode5: "Pokud ve zkušební verzi dvě minuty nic neuděláte, budete automaticky odhlášeni.",
     TxtConnecting1: "Jste přihlášeni jako:",
     TxtConnecting2: "Probíhá připojování, okamžik prosím.",
     TxtConnecting3: "Pokud to trvá dlouho, připojení možná není dostupné.",
@@ -58,8 +57,7 @@ export const loginTexts: typeof english = {
     TxtAuthenticationFailure: "Přihlášení se nezdařilo",
     TxtAuthenticationFailed: "Heslo je nesprávné nebo je účet vypnutý, kontaktujte prosím svého správce!",
     TxtAccountUnknown: "Nesprávné uživatelské jméno nebo heslo!",
-    TxtRuzOutageNoCache:
-      "Centrální server nemohl ověřit uložené údaje o firmě. Zkuste to prosím později.",
+    TxtRuzOutageNoCache: "Centrální server nemohl ověřit uložené údaje o firmě. Zkuste to prosím později.",
     TxtCompanyDisabled: "Nastal problém s kódem vaší firmy, kontaktujte prosím svého správce!",
     TxtCompanyUnknown: "Tato firma není známá!",
     "Account is blocked": "Váš účet je zablokován, kontaktujte prosím svého správce",
@@ -68,8 +66,7 @@ export const loginTexts: typeof english = {
     "Password is an OTP": "Toto heslo je pro jednorázové použití a mělo by být nyní změněno",
     "Too many login attempts":
       "Váš účet byl zablokován z důvodu příliš mnoha neúspěšných pokusů o přihlášení. Obraťte se na svého administrátora, abyste získali dočasné heslo, které můžete změnit zde.",
-    "Change password error":
-      "Při změně vašeho hesla došlo k chybě. Je vaše staré/dočasné heslo správné?",
+    "Change password error": "Při změně vašeho hesla došlo k chybě. Je vaše staré/dočasné heslo správné?",
     ChangeBtn: "Změnit",
     ChangePasswordRequiresSecureConnection:
       "Musíte si změnit heslo, ale to lze jen přes zabezpečené připojení. Kontaktujte prosím svého správce.",
@@ -83,8 +80,7 @@ export const loginTexts: typeof english = {
     OtherLoginDialogTitle: "Vyberte prosím",
     DeleteUserConfirmationCaption: "Smazat",
     DeleteUserConfirmationTitle: "Vyberte prosím",
-    DeleteUserConfirmationContent:
-      "Opravdu chcete smazat uživatele „{0}@{1}“ a všechna jeho data?",
+    DeleteUserConfirmationContent: "Opravdu chcete smazat uživatele „{0}@{1}“ a všechna jeho data?",
     MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Instalace certifikátu",
     AndroidCertificateInstructionExclusive:

@@ -106,8 +106,7 @@ export const taskTexts: typeof english = {
       "U adresy chybí poloha GPS a nelze ji vyhledat online. Máte připojení k internetu?",
     NavigationAppWontStartAppNotInstalledAnymoreContent:
       "Je aplikace %appname% stále nainstalována? Zdá se, že chybí.",
-    NavigationAppWontStartAppSomethingWrongContent:
-      "Není jasné, co se pokazilo. Možná pomůže tato zpráva:",
+    NavigationAppWontStartAppSomethingWrongContent: "Není jasné, co se pokazilo. Možná pomůže tato zpráva:",
     NavigationAppWontStartDeviceCantGeocode:
       "Navigace není možná bez GPS souřadnic adresy. Ty musí pocházet z hlavního systému Karvo TMS.",
     TakePictureCanScanUploadTypeCaption: "Vyberte druh fotky nebo skenu",
@@ -135,8 +134,7 @@ export const taskTexts: typeof english = {
     LeavingTaskFlowHeaderTitle: "Přerušit aktuální úkol?",
     LeavingTaskFlowContent: "Ještě pracujete na úkolu: %task%. Opravdu chcete přestat?",
     CancelStartedTaskTitle: "Začít jiný úkol?",
-    CancelStartedTaskContent:
-      "Už pracujete na úkolu: %task%. Chcete jej přerušit a začít tento úkol?",
+    CancelStartedTaskContent: "Už pracujete na úkolu: %task%. Chcete jej přerušit a začít tento úkol?",
     CancelStartedTaskCancelCaption: "Ne",
     CancelStartedTaskOKCaption: "Ano",
   },
@@ -146,7 +144,7 @@ export const taskTexts: typeof english = {
     CustomerNameColumnTitle: "Zákazník",
     RequestedTimeColumnTitle: "Požadováno",
     ColliSectionTitle: "Zboží",
-    ReferenceYourTitle: "Reference",
+    ReferenceYourTitle: "Referenční číslo",
     CashOnDeliveryTitle: "Dobírka",
     CashOnDeliveryFormat: "€ {0}",
     InstructionsTitle: "Pokyny",

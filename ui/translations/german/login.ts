@@ -44,8 +44,7 @@ export const loginTexts: typeof english = {
     TxtTutorialMode2: "Hier tippen, um mehr über Karvo Derado zu erfahren ",
     TxtTutorialMode3:
       "Sie können diesen Übungsmodus verwenden, um sich mit dem Betrieb von Karvo Derado vertraut zu machen.",
-    TxtTutorialMode4:
-      "Ihre Änderungen sind nur vorübergehend und werden beim Abmelden rückgängig gemacht.",
+    TxtTutorialMode4: "Ihre Änderungen sind nur vorübergehend und werden beim Abmelden rückgängig gemacht.",
     TxtTutorialMode5:
       "Wenn Sie im Übungsmodus zwei Minuten lang nichts tun, werden Sie automatisch abgemeldet.",
     TxtConnecting1: "Sie sind zurzeit angemeldet als:",

@@ -106,8 +106,7 @@ export const taskTexts: typeof english = {
       "Zu der Adresse gibt es keine GPS-Position, und online lässt sie sich nicht ermitteln. Haben Sie Internet?",
     NavigationAppWontStartAppNotInstalledAnymoreContent:
       "Ist %appname% noch installiert? Die App scheint zu fehlen.",
-    NavigationAppWontStartAppSomethingWrongContent:
-      "Die Ursache ist unklar. Vielleicht hilft diese Meldung:",
+    NavigationAppWontStartAppSomethingWrongContent: "Die Ursache ist unklar. Vielleicht hilft diese Meldung:",
     NavigationAppWontStartDeviceCantGeocode:
       "Ohne GPS-Koordinaten der Adresse ist keine Navigation möglich. Diese müssen vom Karvo TMS-Hauptsystem stammen.",
     TakePictureCanScanUploadTypeCaption: "Art des Fotos oder Scans wählen",

@@ -135,7 +135,8 @@ export const taskTexts: typeof english = {
     LeavingTaskFlowHeaderTitle: "Przerwać bieżące zadanie?",
     LeavingTaskFlowContent: "Nadal wykonujesz zadanie: %task%. Czy na pewno chcesz je przerwać?",
     CancelStartedTaskTitle: "Rozpocząć inne zadanie?",
-    CancelStartedTaskContent: "Wykonujesz już zadanie: %task%. Czy chcesz je przerwać i rozpocząć to zadanie?",
+    CancelStartedTaskContent:
+      "Wykonujesz już zadanie: %task%. Czy chcesz je przerwać i rozpocząć to zadanie?",
     CancelStartedTaskCancelCaption: "Nie",
     CancelStartedTaskOKCaption: "Tak",
   },

@@ -56,8 +56,7 @@ export const loginTexts: typeof english = {
     TxtTutorialLogoff1: "Sunteți conectat în modul de exersare",
     TxtTutorialLogoff2: "Apăsați „Deconectare” pentru a încheia exersarea.",
     TxtAuthenticationFailure: "Eroare de autentificare",
-    TxtAuthenticationFailed:
-      "Parola este greșită sau contul este dezactivat, contactați administratorul!",
+    TxtAuthenticationFailed: "Parola este greșită sau contul este dezactivat, contactați administratorul!",
     TxtAccountUnknown: "Utilizatorul sau parola este greșită!",
     TxtRuzOutageNoCache:
       "Datele salvate ale firmei nu au putut fi verificate de serverul central. Încercați din nou mai târziu.",

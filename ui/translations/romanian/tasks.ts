@@ -106,8 +106,7 @@ export const taskTexts: typeof english = {
       "Adresa nu are o poziție GPS, iar aceasta nu poate fi căutată online. Aveți internet?",
     NavigationAppWontStartAppNotInstalledAnymoreContent:
       "%appname% este încă instalat? Aplicația pare să lipsească.",
-    NavigationAppWontStartAppSomethingWrongContent:
-      "Nu este clar ce nu a mers. Poate ajută acest mesaj:",
+    NavigationAppWontStartAppSomethingWrongContent: "Nu este clar ce nu a mers. Poate ajută acest mesaj:",
     NavigationAppWontStartDeviceCantGeocode:
       "Navigația nu este posibilă fără coordonatele GPS ale adresei. Acestea trebuie să vină din sistemul principal Karvo TMS.",
     TakePictureCanScanUploadTypeCaption: "Alegeți tipul imaginii sau al scanării",

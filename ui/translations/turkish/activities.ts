@@ -23,8 +23,7 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitle1stTime: "Şimdi ne yapacaksınız?",
     QueryCurrentActivityTitleNormal: "Araba kullanmıyorsun.\r\nŞu an ne yapıyorsun?",
     QueryPreviousActivityCaption: "Faaliyet seçin",
-    QueryPreviousActivityTitle:
-      "%from% %until% kadar surmuyordunuz.\r\n O zaman zarfinda ne yapiyordunuz?",
+    QueryPreviousActivityTitle: "%from% %until% kadar surmuyordunuz.\r\n O zaman zarfinda ne yapiyordunuz?",
     ManuallySelectActivityCaption: "Faaliyet seçin",
     ManuallySelectActivityTitle: "Su anda ne yapiyorsunuz?",
     ManuallySelectActivityCancel: "Vardiyayı bitir",

@@ -55,8 +55,7 @@ export const taskTexts: typeof english = {
     LeaveColliErrorContent: "Devam edemezsiniz, taranmamış ürünler var",
     LeaveColliWarningCaption: "Ürünleri tara",
     LeaveColliWarningTitle: "Lütfen seçin",
-    LeaveColliWarningContent:
-      "Ürünlerin tümü henüz taranmadı. Devam etmek istediğinizden emin misiniz?",
+    LeaveColliWarningContent: "Ürünlerin tümü henüz taranmadı. Devam etmek istediğinizden emin misiniz?",
     CurrentTaskChangedCaption: "Görev değişti",
     CurrentTaskChangedTitle: "Dikkat",
     CurrentTaskChangedContent: "Geçerli görev değişti",
@@ -105,8 +104,7 @@ export const taskTexts: typeof english = {
     NavigationAppWontStartTitle: "Dikkat",
     NavigationAppWontStartNoInternetContent:
       "Adreste GPS konumu yok ve konum internetten de bulunamıyor. İnternet bağlantınız var mı?",
-    NavigationAppWontStartAppNotInstalledAnymoreContent:
-      "%appname% hâlâ yüklü mü? Uygulama bulunamıyor.",
+    NavigationAppWontStartAppNotInstalledAnymoreContent: "%appname% yüklü mü? Uygulama bulunamıyor.",
     NavigationAppWontStartAppSomethingWrongContent:
       "Neyin yanlış gittiği belli değil. Belki bu mesaj yardımcı olur:",
     NavigationAppWontStartDeviceCantGeocode:
@@ -126,15 +124,14 @@ export const taskTexts: typeof english = {
     TakeAnotherPictureJustScannedContent: "Başka bir belge taramak ister misiniz?",
     TakeAnotherPictureNotScannedContent: "Başka bir fotoğraf çekmek ister misiniz?",
     TakePictureErrorCaption: "Bir hata oluştu",
-    TakePictureErrorTitle:
-      "Fotograf kaydedilemedi\r\nLutfen KVO fotograf kalite ayarlarini kontrol ediniz",
+    TakePictureErrorTitle: "Fotograf kaydedilemedi\r\nLutfen KVO fotograf kalite ayarlarini kontrol ediniz",
     ProblemStateSuccessfulCaption: "Başarılı",
     ChooseProblemStateCaption: "Görev nasıl sonuçlandı?",
     ChooseProblemStateTitle: "Lütfen seçin",
     ChooseProblemStateCancel: "Geri",
     ChooseProblemStateOK: "Tamamla",
     LeavingTaskFlowHeaderTitle: "Geçerli görev bırakılsın mı?",
-    LeavingTaskFlowContent: "Hâlâ şu görev üzerinde çalışıyorsunuz: %task%. Gerçekten bırakmak istiyor musunuz?",
+    LeavingTaskFlowContent: "Şu görev üzerinde çalışıyorsunuz: %task%. Gerçekten bırakmak istiyor musunuz?",
     CancelStartedTaskTitle: "Başka göreve başlansın mı?",
     CancelStartedTaskContent:
       "Zaten şu görev üzerinde çalışıyorsunuz: %task%. Onu bırakıp bu göreve başlamak ister misiniz?",

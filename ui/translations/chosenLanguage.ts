@@ -1,0 +1,23 @@
+import { localStore, sessionStore } from "../../lib/platform/storage";
+import { webRuntime } from "../../lib/platform/webRuntime";
+
+/** Where the choice is kept. A test run sets its own for as long as the window lives. */
+const storageKey = "language";
+
+/** "nl" for a browser set to "nl-BE". */
+export const browserLanguageKey = () => webRuntime().language.toLowerCase().split("-")[0] || "unspecified";
+
+/** What the driver chose last, or else the language of his phone; the app need not know it. */
+export function chosenLanguageKey(): string {
+  const stored = sessionStore()?.getItem(storageKey) || localStore()?.getItem(storageKey);
+  return stored?.trim() ? stored : browserLanguageKey();
+}
+
+export function storeLanguageKey(key: string) {
+  const ofThisWindow = sessionStore();
+  try {
+    (ofThisWindow?.getItem(storageKey)?.trim() ? ofThisWindow : localStore())?.setItem(storageKey, key);
+  } catch {
+    // Without room for it the choice holds until the next start.
+  }
+}

@@ -1,0 +1,96 @@
+import { expect, test } from "vitest";
+import { languages } from "./languages";
+import { english, type TextTable, textTable } from "./textTable";
+
+/** English texts that drivers of another country say as well, or have always read so. */
+const alsoSaid: Record<string, string[]> = {
+  nl: ["Error", "Login", "Demo login", "Barcode", "Document scan", "Order", " ({0} orders)"],
+  de: ["Login", "Demo login", "Barcode", "Material", "Name", "Neutral"],
+  tr: [
+    "Barcode",
+    "Good id",
+    "Karvo Derado practise mode",
+    "Picture",
+    "Scanned",
+    "There are only old tasks",
+    " ({0} orders)",
+  ],
+  pl: ["Login", "On", "Off", "Order"],
+  ro: ["Accept", "subtotal"],
+};
+const saidEverywhere = ["OK", "TransFollow", "€ {0}"];
+
+/** Drivers know these Turkish texts as they are. */
+const withoutLetters = [
+  "UILibrary.FactoryDefaultsFailedDialogContentNativeShell",
+  "UILibrary.FactoryDefaultsFailedDialogContentDesktop",
+  "UILibrary.UpdateAvailableDialogContentIOS",
+  "UILibrary.UpdateAvailableDialogContentAndroid",
+  "NotificationController.NoCaption",
+  "LoginPage.LogoffButtonCaption",
+  "LoginPage.TxtTutorialMode2",
+  "LoginPage.TxtTutorialMode3",
+  "LoginPage.AndroidCertificateInstructionDetails",
+  "StateInfoPage.PicturesInfoCaption",
+  "StateInfoPage.SendHardwareCodeMessageBody",
+  "TaskController.TakePictureErrorTitle",
+  "ActivityController.QueryPreviousActivityTitle",
+  "ActivityController.GpsDisabledDialogContent",
+].map((name) => `${name} lacks special letters`);
+const withoutPlaceholder = "ActivityController.ManuallySelectActivityTitle fills in something else";
+
+test.each(languages.filter(({ load }) => load))("$languageName says what English says", async (language) => {
+  const texts = textsOf(textTable(await language.load!()));
+  const known = [...saidEverywhere, ...(alsoSaid[language.languageKey] ?? [])];
+  const stripped = strippedWords([...texts.values()]);
+  const problemsOf = ([name, original]: [string, string]) => {
+    const text = texts.get(name) ?? "";
+    const problems = {
+      "is empty": !text.trim(),
+      "fills in something else": marksOf(text) !== marksOf(original),
+      "is still English": text === original && !known.includes(text) && !isTechnical(name),
+      "holds markup": /&\w*;|<\w/.test(text),
+      "lacks special letters": wordsOf(text).some((word) => stripped.has(word)),
+    };
+    return Object.entries(problems).flatMap(([problem, isFound]) => (isFound ? `${name} ${problem}` : []));
+  };
+  const accepted = language.languageKey === "tr" ? [...withoutLetters, withoutPlaceholder] : [];
+  expect([...textsOf(english)].flatMap(problemsOf).sort()).toEqual(accepted.sort());
+});
+
+/** By group and key; without the addresses, which a company may leave out. */
+const textsOf = ({ controllers }: TextTable) =>
+  new Map(
+    Object.entries(controllers).flatMap(([group, texts]) =>
+      Object.entries<string>(texts)
+        .filter(([key]) => !key.endsWith("Url"))
+        .map(([key, text]): [string, string] => [`${group}.${key}`, text]),
+    ),
+  );
+
+/** The driver reads these out to the help desk. */
+const isTechnical = (name: string) => name.startsWith("StateInfoPage.");
+
+/** What the app fills in, and the semicolons at which it begins a new line. */
+const marksOf = (text: string) =>
+  text
+    .match(/%\w+%|\{\d\}|;/g)
+    ?.sort()
+    .join();
+
+const wordsOf = (text: string) => text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
+
+/** Words that another text writes with special letters; in the last place a letter may be an ending of its own. */
+function strippedWords(texts: string[]) {
+  const words = new Set(texts.flatMap(wordsOf));
+  words.delete("lange"); // German, and no "Länge".
+  const strip = (word: string) =>
+    word.normalize("NFD").replace(/\p{M}/gu, "").replaceAll("ı", "i").replaceAll("ł", "l");
+  const hasLetters = (word: string) => strip(word.slice(0, -1)) !== word.slice(0, -1);
+  return new Set(
+    [...words]
+      .filter(hasLetters)
+      .map(strip)
+      .filter((word) => words.has(word)),
+  );
+}

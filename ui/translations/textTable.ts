@@ -1,11 +1,12 @@
+import { settings } from "../../lib/settings";
 import * as englishTexts from "./english";
 
-/** The texts of one language, one export for each area of the app. */
-export type Texts = typeof englishTexts;
 /**
- * The texts as the app reads them. The English ones decide which there are: a language that lacks one doesn't
- * compile.
+ * The texts of one language, one export for each area of the app. The English ones decide which there are: a
+ * language that lacks one doesn't compile.
  */
+export type Texts = typeof englishTexts;
+/** The texts as the app reads them. */
 export type TextTable = ReturnType<typeof textTable>;
 
 export const textTable = (texts: Texts) => ({
@@ -23,6 +24,12 @@ export const textTable = (texts: Texts) => ({
     ...texts.rideTexts,
     ...texts.chatTexts,
     ...texts.questionnaireTexts,
+    // Addresses are the same in every language.
+    UILibrary: {
+      ...texts.shellTexts.UILibrary,
+      ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
+    },
+    LoginPage: { ...texts.loginTexts.LoginPage, MoreInfoUrl: settings.help.moreInfo },
   },
 });
 

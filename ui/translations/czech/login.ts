@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -81,7 +80,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Smazat",
     DeleteUserConfirmationTitle: "Vyberte prosím",
     DeleteUserConfirmationContent: "Opravdu chcete smazat uživatele „{0}@{1}“ a všechna jeho data?",
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Instalace certifikátu",
     AndroidCertificateInstructionExclusive:
       "Některé firmy potřebují pro připojení vlastní certifikát. Stáhněte a nainstalujte jej jen na výslovný pokyn své kanceláře.",

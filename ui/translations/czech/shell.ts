@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -17,7 +16,6 @@ export const shellTexts: typeof english = {
       "Aplikace nebyla obnovena do továrního nastavení.\r\nSamažte aplikaci z telefonu a znovu nainstalujte.",
     FactoryDefaultsFailedDialogContentDesktop:
       "Aplikace nebyla obnovena do továrního nastavení.\r\nVyprázdnete pamět internetového prohlížeče včetně úložného prostoru aplikace.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Chyba",
     ExceptionDialogTitle: "Došlo k chybě",
     UpdateAvailableDialogCaption: "Nová verze",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -85,7 +84,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Maak een keuze",
     DeleteUserConfirmationContent:
       'Weet je zeker dat je gebruiker "{0}@{1}" met alle gegevens wilt verwijderen?',
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Certificaat installeren",
     AndroidCertificateInstructionExclusive:
       "Bij sommige bedrijven is een eigen certificaat nodig om verbinding te maken. Download en installeer dit alleen als je kantoor dat uitdrukkelijk vraagt.",

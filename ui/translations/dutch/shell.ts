@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -18,7 +17,6 @@ export const shellTexts: typeof english = {
       "Het is niet gelukt om de applicatie te herstellen naar de initiële toestand.\r\nVerwijder de applicatie volledig en her-installeer deze opnieuw.",
     FactoryDefaultsFailedDialogContentDesktop:
       "Het is niet gelukt om de applicatie te herstellen naar de initiële toestand.\r\nLeeg je browsercache in zijn geheel met cookies en applicatie opslag.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Fout",
     ExceptionDialogTitle: "Er is iets misgegaan",
     UpdateAvailableDialogCaption: "Nieuwe versie",

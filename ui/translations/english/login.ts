@@ -1,5 +1,3 @@
-import { settings } from "../../../lib/settings";
-
 export const loginTexts = {
   LoginPage: {
     CompanyIdLabel: "Company:",
@@ -85,7 +83,6 @@ export const loginTexts = {
     DeleteUserConfirmationTitle: "Please choose",
     DeleteUserConfirmationContent:
       'Are you sure you want to delete user "{0}@{1}" and all corresponding data?',
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Certificate installation",
     AndroidCertificateInstructionExclusive:
       "Some installations require their own certificate to connect. You should only download and install this after explicit instructions from your office.",

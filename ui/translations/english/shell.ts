@@ -1,5 +1,3 @@
-import { settings } from "../../../lib/settings";
-
 /** The shell, its dialogs, and what the library tells through them. */
 export const shellTexts = {
   UILibrary: {
@@ -23,7 +21,6 @@ export const shellTexts = {
       "The app could not be restored to factory defaults.\r\nPlease remove the app completely and install it again.",
     FactoryDefaultsFailedDialogContentDesktop:
       "The app could not be restored to factory defaults.\r\nPlease clear your browser's cache, cookies and stored data.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Error",
     ExceptionDialogTitle: "An error occurred",
     UpdateAvailableDialogCaption: "Update",

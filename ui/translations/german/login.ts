@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -89,7 +88,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Bitte wählen",
     DeleteUserConfirmationContent:
       "Möchten Sie den Benutzer „{0}@{1}“ mit allen zugehörigen Daten wirklich löschen?",
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Zertifikat installieren",
     AndroidCertificateInstructionExclusive:
       "Manche Firmen benötigen für die Verbindung ein eigenes Zertifikat. Laden und installieren Sie es nur, wenn Ihr Büro Sie ausdrücklich dazu auffordert.",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -18,7 +17,6 @@ export const shellTexts: typeof english = {
       "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte entfernen Sie die Anwendung vollständig und installieren Sie sie neu.",
     FactoryDefaultsFailedDialogContentDesktop:
       "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte leeren Sie den gesamten Browser-Cache mit Cookies und gespeicherten Daten.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Fehler",
     ExceptionDialogTitle: "Ein Fehler ist aufgetreten",
     UpdateAvailableDialogCaption: "Neue Version",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -84,7 +83,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Usuń",
     DeleteUserConfirmationTitle: "Wybierz",
     DeleteUserConfirmationContent: "Czy na pewno chcesz usunąć użytkownika „{0}@{1}” i wszystkie jego dane?",
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Instalacja certyfikatu",
     AndroidCertificateInstructionExclusive:
       "Niektóre firmy wymagają własnego certyfikatu do połączenia. Pobierz go i zainstaluj tylko na wyraźne polecenie biura.",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -17,7 +16,6 @@ export const shellTexts: typeof english = {
       "Nie udało się przywrócić ustawień fabrycznych. Usuń aplikację i zainstaluj ją ponownie.",
     FactoryDefaultsFailedDialogContentDesktop:
       "Nie udało się przywrócić ustawień fabrycznych. Wyczyść pamięć podręczną przeglądarki, pliki cookie i zapisane dane.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Błąd",
     ExceptionDialogTitle: "Wystąpił błąd",
     UpdateAvailableDialogCaption: "Nowa wersja",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -85,7 +84,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Alegeți",
     DeleteUserConfirmationContent:
       "Sigur doriți să ștergeți utilizatorul „{0}@{1}” și toate datele corespunzătoare?",
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Instalarea certificatului",
     AndroidCertificateInstructionExclusive:
       "Unele firme au nevoie de un certificat propriu pentru conectare. Descărcați-l și instalați-l numai la cererea expresă a biroului.",

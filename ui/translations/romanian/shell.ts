@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -17,7 +16,6 @@ export const shellTexts: typeof english = {
       "Aplicația nu a putut reveni la setările din fabrică.\nDezinstalați aplicația și instalați-o din nou.",
     FactoryDefaultsFailedDialogContentDesktop:
       "Aplicația nu a putut reveni la setările din fabrică.\nGoliți memoria cache a browserului, cookie-urile și datele salvate.",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Eroare",
     ExceptionDialogTitle: "A apărut o eroare",
     UpdateAvailableDialogCaption: "Versiune nouă",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { loginTexts as english } from "../english/login";
 
 export const loginTexts: typeof english = {
@@ -85,7 +84,6 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Lütfen seçin",
     DeleteUserConfirmationContent:
       '"{0}@{1}" kullanıcısını ve tüm verilerini silmek istediğinizden emin misiniz?',
-    MoreInfoUrl: settings.help.moreInfo,
     AndroidCertificateInstructionTitle: "Sertifika kurulumu",
     AndroidCertificateInstructionExclusive:
       "Bazı şirketlerde bağlanmak için özel bir sertifika gerekir. Bunu yalnızca ofisiniz açıkça isterse indirip kurun.",

@@ -1,4 +1,3 @@
-import { settings } from "../../../lib/settings";
 import type { shellTexts as english } from "../english/shell";
 
 export const shellTexts: typeof english = {
@@ -17,7 +16,6 @@ export const shellTexts: typeof english = {
       "Fabrika ayarlari yuklenemedi.\r\nUygulamayi tamamen kaldirin ve ardindan yeniden yukleyin",
     FactoryDefaultsFailedDialogContentDesktop:
       "Fabrika ayarlari yuklenemedi.\r\nUygulama onbellegini temizleyin",
-    ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
     ExceptionDialogCaption: "Hata",
     ExceptionDialogTitle: "Bir hata oluştu",
     UpdateAvailableDialogCaption: "Yeni sürüm",

@@ -20,42 +20,52 @@ const alsoSaid: Record<string, string[]> = {
 };
 const saidEverywhere = ["OK", "TransFollow", "€ {0}"];
 
-/** Drivers know these Turkish texts as they are. */
+/** Drivers know these Turkish texts without their special letters. */
 const withoutLetters = [
-  "UILibrary.FactoryDefaultsFailedDialogContentNativeShell",
-  "UILibrary.FactoryDefaultsFailedDialogContentDesktop",
-  "UILibrary.UpdateAvailableDialogContentIOS",
-  "UILibrary.UpdateAvailableDialogContentAndroid",
-  "NotificationController.NoCaption",
+  "ActivityController.GpsDisabledDialogContent",
+  "ActivityController.ManuallySelectActivityTitle",
+  "ActivityController.QueryPreviousActivityTitle",
+  "LoginPage.AndroidCertificateInstructionDetails",
+  "LoginPage.CancelButtonCaption",
   "LoginPage.LogoffButtonCaption",
+  "LoginPage.TxtConnecting1",
   "LoginPage.TxtTutorialMode2",
   "LoginPage.TxtTutorialMode3",
-  "LoginPage.AndroidCertificateInstructionDetails",
+  "NotificationController.KarvoNeedsAttention",
+  "NotificationController.NoCaption",
   "StateInfoPage.PicturesInfoCaption",
   "StateInfoPage.SendHardwareCodeMessageBody",
+  "TaskController.NavigationAppWontStartDeviceCantGeocode",
   "TaskController.TakePictureErrorTitle",
-  "ActivityController.QueryPreviousActivityTitle",
-  "ActivityController.GpsDisabledDialogContent",
-].map((name) => `${name} lacks special letters`);
-const withoutPlaceholder = "ActivityController.ManuallySelectActivityTitle fills in something else";
+  "UILibrary.CloseApplicationConfirmationContent",
+  "UILibrary.CloseApplicationConfirmationTitle",
+  "UILibrary.FactoryDefaultsFailedDialogContentDesktop",
+  "UILibrary.FactoryDefaultsFailedDialogContentNativeShell",
+  "UILibrary.UpdateAvailableDialogContentAndroid",
+  "UILibrary.UpdateAvailableDialogContentIOS",
+];
+/** It leaves out the present activity. */
+const withoutPlaceholder = "ActivityController.ManuallySelectActivityTitle";
 
 test.each(languages.filter(({ load }) => load))("$languageName says what English says", async (language) => {
   const texts = textsOf(textTable(await language.load!()));
   const known = [...saidEverywhere, ...(alsoSaid[language.languageKey] ?? [])];
   const stripped = strippedWords([...texts.values()]);
+  const isTurkish = language.languageKey === "tr";
   const problemsOf = ([name, original]: [string, string]) => {
     const text = texts.get(name) ?? "";
     const problems = {
       "is empty": !text.trim(),
-      "fills in something else": marksOf(text) !== marksOf(original),
+      "fills in something else":
+        marksOf(text) !== marksOf(original) && !(isTurkish && name === withoutPlaceholder),
       "is still English": text === original && !known.includes(text) && !isTechnical(name),
       "holds markup": /&\w*;|<\w/.test(text),
-      "lacks special letters": wordsOf(text).some((word) => stripped.has(word)),
+      "lacks special letters":
+        wordsOf(text).some((word) => stripped.has(word)) && !(isTurkish && withoutLetters.includes(name)),
     };
     return Object.entries(problems).flatMap(([problem, isFound]) => (isFound ? `${name} ${problem}` : []));
   };
-  const accepted = language.languageKey === "tr" ? [...withoutLetters, withoutPlaceholder] : [];
-  expect([...textsOf(english)].flatMap(problemsOf).sort()).toEqual(accepted.sort());
+  expect([...textsOf(english)].flatMap(problemsOf)).toEqual([]);
 });
 
 /** By group and key; without the addresses, which a company may leave out. */

@@ -6,7 +6,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Chyba",
     CatastrophicFailureDialogTitle: "Aplikace se musí znovu spustit",
     CatastrophicFailureDialogContent:
-      "Aplikace nemohla načíst nebo uložit svá data. Nyní se znovu spustí.\r\n\r\nNic se nesmaže.\r\nChybová zpráva:",
+      "Aplikace nemohla načíst nebo uložit svá data. Znovu se spustí, jakmile bude vaše práce v bezpečí.\r\n\r\nNic se nesmaže.\r\nChybová zpráva:",
+    DeviceFullDialogCaption: "Úložiště",
+    DeviceFullDialogTitle: "V zařízení už není místo",
+    DeviceFullDialogContent:
+      "Smažte prosím fotky, videa nebo aplikace, které už nepotřebujete.\r\n\r\nMůžete pracovat dál, ale nechte aplikaci otevřenou: vaši práci uloží, jakmile bude místo.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado je otevřeno v jiném okně. Chcete-li pokračovat zde, druhé okno prosím zavřete.",
     FactoryDefaultsSuccessDialogCaption: "Tovární nastavení",
     FactoryDefaultsSuccessDialogTitle: "Hotovo",
     FactoryDefaultsSuccessDialogContent: "Aplikace byla obnovena do továrního nastavení.",

@@ -6,7 +6,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Fout",
     CatastrophicFailureDialogTitle: "De app moet opnieuw starten",
     CatastrophicFailureDialogContent:
-      "De app kon zijn gegevens niet lezen of opslaan en start nu opnieuw.\r\n\r\nEr wordt niets verwijderd.\r\nFoutmelding:",
+      "De app kon zijn gegevens niet lezen of opslaan. Hij start opnieuw zodra je werk veilig is.\r\n\r\nEr wordt niets verwijderd.\r\nFoutmelding:",
+    DeviceFullDialogCaption: "Opslagruimte",
+    DeviceFullDialogTitle: "Dit toestel is vol",
+    DeviceFullDialogContent:
+      "Verwijder foto's, video's of apps die je niet meer nodig hebt.\r\n\r\nJe kunt doorwerken, maar laat de app open: je werk wordt opgeslagen zodra er ruimte is.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado is geopend in een ander venster. Sluit dat venster als je hier verder wilt.",
     FactoryDefaultsSuccessDialogCaption: "Beginstand",
     FactoryDefaultsSuccessDialogTitle: "Klaar",
     FactoryDefaultsSuccessDialogContent:

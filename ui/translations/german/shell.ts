@@ -7,7 +7,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Fehler",
     CatastrophicFailureDialogTitle: "Die App muss neu starten",
     CatastrophicFailureDialogContent:
-      "Die App konnte ihre Daten nicht lesen oder speichern und startet jetzt neu.\r\n\r\nEs wird nichts gelöscht.\r\nFehlermeldung:",
+      "Die App konnte ihre Daten nicht lesen oder speichern. Sie startet neu, sobald Ihre Arbeit gesichert ist.\r\n\r\nEs wird nichts gelöscht.\r\nFehlermeldung:",
+    DeviceFullDialogCaption: "Speicherplatz",
+    DeviceFullDialogTitle: "Auf diesem Gerät ist kein Platz mehr",
+    DeviceFullDialogContent:
+      "Bitte löschen Sie Fotos, Videos oder Apps, die Sie nicht mehr brauchen.\r\n\r\nSie können weiterarbeiten, lassen Sie die App aber bitte offen: Sie speichert Ihre Arbeit, sobald wieder Platz ist.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado ist in einem anderen Fenster geöffnet. Bitte schließen Sie es, wenn Sie hier weitermachen möchten.",
     FactoryDefaultsSuccessDialogCaption: "Ausgangszustand",
     FactoryDefaultsSuccessDialogTitle: "Fertig",
     FactoryDefaultsSuccessDialogContent: "Die Anwendung wurde in den Ausgangszustand zurückgesetzt.",

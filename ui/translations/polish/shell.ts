@@ -6,7 +6,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Błąd",
     CatastrophicFailureDialogTitle: "Aplikacja musi uruchomić się ponownie",
     CatastrophicFailureDialogContent:
-      "Aplikacja nie mogła odczytać lub zapisać danych. Teraz uruchomi się ponownie.\n\nNic nie zostanie usunięte.\nKomunikat błędu:",
+      "Aplikacja nie mogła odczytać lub zapisać danych. Uruchomi się ponownie, gdy tylko Twoja praca będzie bezpieczna.\n\nNic nie zostanie usunięte.\nKomunikat błędu:",
+    DeviceFullDialogCaption: "Pamięć",
+    DeviceFullDialogTitle: "Na tym urządzeniu nie ma już miejsca",
+    DeviceFullDialogContent:
+      "Usuń niepotrzebne zdjęcia, filmy lub aplikacje.\n\nMożesz pracować dalej, ale nie zamykaj aplikacji: zapisze Twoją pracę, gdy tylko pojawi się miejsce.",
+    OpenInAnotherWindowMsg:
+      "Aplikacja Karvo Derado jest otwarta w innym oknie. Zamknij je, jeśli chcesz kontynuować tutaj.",
     FactoryDefaultsSuccessDialogCaption: "Ustawienia fabryczne",
     FactoryDefaultsSuccessDialogTitle: "Gotowe",
     FactoryDefaultsSuccessDialogContent: "Przywrócono ustawienia fabryczne aplikacji.",

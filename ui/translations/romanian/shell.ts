@@ -6,7 +6,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Eroare",
     CatastrophicFailureDialogTitle: "Aplicația trebuie să repornească",
     CatastrophicFailureDialogContent:
-      "Aplicația nu și-a putut citi sau salva datele. Acum va reporni.\n\nNu se va șterge nimic.\nMesaj de eroare:",
+      "Aplicația nu și-a putut citi sau salva datele. Va reporni imediat ce munca dvs. este în siguranță.\n\nNu se va șterge nimic.\nMesaj de eroare:",
+    DeviceFullDialogCaption: "Spațiu de stocare",
+    DeviceFullDialogTitle: "Nu mai este loc pe acest dispozitiv",
+    DeviceFullDialogContent:
+      "Ștergeți fotografiile, filmele sau aplicațiile de care nu mai aveți nevoie.\n\nPuteți lucra în continuare, dar lăsați aplicația deschisă: ea vă salvează munca imediat ce există loc.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado este deschis în altă fereastră. Închideți-o dacă doriți să continuați aici.",
     FactoryDefaultsSuccessDialogCaption: "Setări din fabrică",
     FactoryDefaultsSuccessDialogTitle: "Gata",
     FactoryDefaultsSuccessDialogContent: "Aplicația a revenit la setările din fabrică.",

@@ -6,7 +6,13 @@ export const shellTexts: typeof english = {
     CatastrophicFailureDialogCaption: "Hata",
     CatastrophicFailureDialogTitle: "Uygulamanın yeniden başlaması gerekiyor",
     CatastrophicFailureDialogContent:
-      "Uygulama verilerini okuyamadı veya kaydedemedi. Şimdi yeniden başlayacak.\r\n\r\nHiçbir şey silinmeyecek.\r\nHata mesajı:",
+      "Uygulama verilerini okuyamadı veya kaydedemedi. Çalışmanız güvende olur olmaz yeniden başlayacak.\r\n\r\nHiçbir şey silinmeyecek.\r\nHata mesajı:",
+    DeviceFullDialogCaption: "Depolama",
+    DeviceFullDialogTitle: "Bu cihazda yer kalmadı",
+    DeviceFullDialogContent:
+      "Lütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin.\r\n\r\nÇalışmaya devam edebilirsiniz, ancak uygulamayı açık bırakın: yer açılır açılmaz çalışmanızı kaydedecek.",
+    OpenInAnotherWindowMsg:
+      "Karvo Derado başka bir pencerede açık. Burada devam etmek istiyorsanız lütfen o pencereyi kapatın.",
     FactoryDefaultsSuccessDialogCaption: "Fabrika ayarları",
     FactoryDefaultsSuccessDialogTitle: "Tamamlandı",
     FactoryDefaultsSuccessDialogContent: "Uygulama fabrika ayarlarına döndürüldü.",

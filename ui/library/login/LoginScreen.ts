@@ -1,6 +1,6 @@
 import type { ControllerBase } from "../../../lib/base/ControllerBase";
 import type { Logger } from "../../../lib/base/ILogging";
-import type { TextTable } from "../../translations/english";
+import type { TextTable } from "../../translations/textTable";
 
 export type LoginTexts = TextTable["controllers"]["LoginPage"];
 

@@ -74,6 +74,15 @@ export interface HasFeatureFlags {
   };
 }
 
+/** Work that blocks the page for a moment: the driver sees that he has to wait. */
+export interface HasLongTasks {
+  /** Whether such work may run now. */
+  readonly LongRunningTasksAllowed: boolean;
+  readonly OnLongProcessEnd: Delegate;
+  startLongRunningTask(): void;
+  stopLongRunningTask(): void;
+}
+
 export interface HasStore {
   readonly DataStore: DataStore;
   readonly OnCatastrophicFailure: Delegate<[failure: unknown]>;

@@ -10,7 +10,7 @@ import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
-import type { LinkPictures } from "./quorva/LinkSession";
+import type { LinkPictures } from "./quorva/LinkPictures";
 import type { EoTask } from "./tasks/EoTask";
 
 abstract class NotBuiltYet extends SessionControllerBase {

@@ -6,24 +6,19 @@ import { getUser } from "../library/session/tutorialData/user";
 import { UserController } from "../library/session/user/UserController";
 import { UsersController } from "../library/session/user/UsersController";
 import { FakeDataStore } from "./fakeDataStore";
-import { FakeServerLink, FakeSession } from "./fakeSession";
+import { FakeSession } from "./fakeSession";
 import { fakeTables } from "./fakeTables";
-
-class TimedServerLink extends FakeServerLink {
-  LastServerRXTimestamp?: number;
-}
 
 // The fake parts give way to the real ones.
 const Bare = FakeSession as unknown as new (
   store: FakeDataStore,
-) => Omit<FakeSession, "CompanySettings" | "Quorva" | "User">;
+) => Omit<FakeSession, "CompanySettings" | "User">;
 
 /** A session in memory with the real users and settings of the device. "anna" of company "1001" logs in. */
 export class DeviceSession extends Bare {
   CompanyId = "1001";
   UserName = "anna";
   Password = "secret";
-  readonly Quorva = new TimedServerLink();
   readonly #tables = fakeTables();
   readonly OperatorSettings = this.#tables.OperatorSettings;
   readonly Operators = this.#tables.Operators;

@@ -1,5 +1,7 @@
 import { Delegate } from "../base/events";
-import type { LinkPictures, LinkSession } from "../library/quorva/LinkSession";
+import type { LinkPictures } from "../library/quorva/LinkPictures";
+import type { LinkSession } from "../library/quorva/LinkSession";
+import { EoGlobalSettings } from "../library/session/globalSettings/EoGlobalSettings";
 import { FakeSession } from "./fakeSession";
 
 /** Pictures whose events the test can follow; none is to be sent until it says so. */
@@ -31,11 +33,12 @@ export class FakeLinkSession extends FakeSession implements LinkSession {
   LongRunningTasksAllowed = true;
   readonly requestBlacklist: string[] = [];
   declare FeatureFlags: LinkSession["FeatureFlags"];
-  declare readonly CompanySettings: FakeSession["CompanySettings"] & LinkSession["CompanySettings"];
   readonly GlobalSettings = {
     HardwareCode: "123456789012347",
     PushRegistrationToken: "token",
-    Item: { InstallDate: "2026-01-02T03:04:05+01:00" },
+    Item: new EoGlobalSettings(),
+    async persistSessionData() {},
+    setPushRegistrationToken() {},
   };
   readonly Pictures = new FakePictures();
   readonly OnLongProcessEnd = new Delegate(this);

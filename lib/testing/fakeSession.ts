@@ -1,12 +1,11 @@
-import { EoQVResult } from "../base/EoQVResult";
 import { Delegate, PromiseDelegate } from "../base/events";
 import type { ILoggingTransport } from "../base/ILogging";
-import { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
-import type { DirtyObject, DirtyObjectsInfoKey, ServerLink, Session } from "../base/Session";
+import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
 import { EoUser } from "../library/session/user/EoUser";
 import { FakeDataStore } from "./fakeDataStore";
+import { FakeServerLink } from "./fakeServerLink";
 
 /** The log of a test: every entry that the controllers' levels let pass. */
 export class FakeLog implements ILoggingTransport {
@@ -21,63 +20,6 @@ export class FakeLog implements ILoggingTransport {
   }
   logException(title: string, error: unknown, location: string) {
     this.exceptions.push({ title, error, location });
-  }
-}
-
-type Answer = QuorvaMsgEntityBase | undefined;
-
-/** A server that answers what the test says. */
-export class FakeServerLink implements ServerLink {
-  IsAuthenticated = true;
-  readonly sent: { message: QuorvaMsgEntityBase; reference?: string }[] = [];
-  readonly OnAuthenticated = new Delegate<[connectionMethod: string]>(this);
-  readonly OnConnectionFailure = new Delegate<
-    [isServerFault: boolean, errorMessage: string, requireNextAddress: boolean]
-  >(this);
-  readonly OnRawSend = new Delegate<[frame: string]>(this);
-  readonly OnRawReceive = new Delegate<[frame: string]>(this);
-  #inTransit = new Set<string>();
-
-  /** Replace it to answer otherwise; a promise that never settles is a lost answer. */
-  answer: (message: QuorvaMsgEntityBase) => Answer | Promise<Answer> = () => EoQVResult.new(1, true);
-
-  isQueuedForTransmission(reference: string) {
-    return this.#inTransit.has(reference);
-  }
-
-  async send<T extends QuorvaMsgEntityBase>(message: QuorvaMsgEntityBase, reference = ""): Promise<T> {
-    const inTransit = this.#inTransit;
-    this.sent.push({ message, reference });
-    inTransit.add(reference);
-    const answer = await this.answer(message);
-    inTransit.delete(reference);
-    // An answer after the connection was lost reaches nobody.
-    return inTransit === this.#inTransit ? (answer as T) : new Promise(() => {});
-  }
-
-  async sendRequest<T extends QuorvaMsgEntityBase>(
-    type: string,
-    _answerType?: unknown,
-    _upFront = false,
-    names: readonly string[] = [],
-    values: readonly unknown[] = [],
-  ): Promise<T> {
-    const parameters = Object.fromEntries(names.map((name, i) => [name, values[i]]));
-    const message = Object.assign(new QuorvaMsgEntityBase(), parameters, { type });
-    this.sent.push({ message });
-    return (await this.answer(message)) as T;
-  }
-
-  /** Drops what is in transit, as the link does when its connection is lost. */
-  disconnect() {
-    this.IsAuthenticated = false;
-    this.#inTransit = new Set();
-    this.OnConnectionFailure.triggerEvent(false, "connection lost", false);
-  }
-
-  authenticate() {
-    this.IsAuthenticated = true;
-    this.OnAuthenticated.triggerEvent("Websocket");
   }
 }
 

@@ -1,12 +1,11 @@
 import { Delegate } from "../base/events";
 import type { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import { parseJson } from "../helpers/serialization";
-import type { EoQVResponsePackagesBalance } from "../library/lookupTables/EoPackageBalances";
 import { referenceAnswers } from "../library/lookupTables/referenceAnswers";
 import { TaskTypesController } from "../library/lookupTables/TaskTypesController";
-import type { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
-import { FakeServerLink, FakeSession } from "./fakeSession";
+import { FakeServerLink } from "./fakeServerLink";
+import { FakeSession } from "./fakeSession";
 
 interface Stop {
   TaskId: number;
@@ -15,13 +14,8 @@ interface Stop {
 
 /** Answers each request for reference data with what the test put into `content`, and the others never. */
 export class FakeTablesLink extends FakeServerLink {
-  readonly OnConnectionInfo = new Delegate<[status: string]>(this);
-  readonly OnTasksChanged = new Delegate<[answer: EoQVResponseTasks]>(this);
-  readonly OnPackageBalancesChanged = new Delegate<[answer: EoQVResponsePackagesBalance]>(this);
   /** The messages as they travel, by the type of their requests. */
   content: Record<string, object> = {};
-  readonly balanceRequests: (readonly number[])[] = [];
-  readonly confirmed: object[] = [];
 
   override answer = async ({ type }: QuorvaMsgEntityBase): Promise<QuorvaMsgEntityBase> => {
     const answerType = referenceAnswers.get(`EoQV${type.replace("Request", "Response")}`);
@@ -33,14 +27,6 @@ export class FakeTablesLink extends FakeServerLink {
   /** The types of the requests since the last call. */
   takeRequests(): string[] {
     return this.sent.splice(0).map(({ message }) => message.type);
-  }
-
-  async RequestPackageBalances(taskIds: readonly number[]) {
-    this.balanceRequests.push(taskIds);
-  }
-
-  confirmServerPackage(message: object) {
-    this.confirmed.push(message);
   }
 }
 

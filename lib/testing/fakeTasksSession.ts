@@ -2,33 +2,15 @@ import { Delegate, OnChangedEvent } from "../base/events";
 import { parseJson } from "../helpers/serialization";
 import type { EoTraceType } from "../library/lookupTables/EoTraceType";
 import type { FeatureFlags } from "../library/session/featureFlagDefaults";
-import type { EoQVNotifyGoodsChanged } from "../library/tasks/EoQVNotifyGoodsChanged";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
 import type { EoTrace } from "../library/traces/EoTrace";
-import { FakeServerLink, FakeSession } from "./fakeSession";
+import { FakeSession } from "./fakeSession";
 
 /** A task list as it arrives from the office. Give of each task and ride only what the test is about. */
 export function taskListAnswer(tasks: object[], rides: object[] = []): EoQVResponseTasks {
   const message = { Tasks: { Items: tasks }, Rides: { Items: rides } };
   return parseJson(JSON.stringify(message), EoQVResponseTasks) as EoQVResponseTasks;
-}
-
-export class FakeTasksLink extends FakeServerLink {
-  readonly OnTasksChanged = new Delegate<[answer: EoQVResponseTasks]>(this);
-  readonly OnNotifyTaskCompletionProcessed = new Delegate<[taskId: number]>(this);
-  readonly OnNotifyGoodsChanged = new Delegate<[notice: EoQVNotifyGoodsChanged]>(this);
-  /** When the app asked for the task list. */
-  readonly taskRequests: number[] = [];
-  readonly confirmed: object[] = [];
-
-  async RequestTasks() {
-    this.taskRequests.push(Date.now());
-  }
-
-  confirmServerPackage(message: object) {
-    this.confirmed.push(message);
-  }
 }
 
 export const companyTaskSettings = {
@@ -49,7 +31,6 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
   return Object.assign(session, {
     FeatureFlags: {} as FeatureFlags,
-    Quorva: new FakeTasksLink(),
     User: Object.assign(session.User, { CurrentUserOperatorId: 70 }),
     Users: { ByUserId: (_id: number): { Username: string } | undefined => undefined },
     OperatorSettings: { Item: { OperatorId: 70 } },

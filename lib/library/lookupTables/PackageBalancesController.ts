@@ -3,6 +3,7 @@ import { LogLevel } from "../../base/ILogging";
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsPackageBalances } from "../../helpers/serverCapabilities";
+import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoTaskAddress } from "../tasks/EoTaskAddress";
 import {
   type EoPackageBalances,
@@ -19,21 +20,16 @@ interface Stop {
   readonly Tasks: readonly { readonly TaskId: number }[];
 }
 
-type PackageBalancesSession = Session & {
-  readonly Quorva: {
-    readonly OnPackageBalancesChanged: IDelegate<[answer: EoQVResponsePackagesBalance]>;
-    /** The answer comes as `OnPackageBalancesChanged`. */
-    RequestPackageBalances(taskIds: readonly number[]): Promise<unknown>;
-    confirmServerPackage(message: object): void;
+type PackageBalancesSession = Session &
+  HasQuorva & {
+    readonly Tasks: { readonly Items: readonly TaskPlace[] };
+    readonly ConsolidatedTasks: {
+      readonly Current: Stop | null | undefined;
+      readonly OnTaskStarted: IDelegate<[stop: Stop]>;
+      readonly OnCurrentTaskChanged: IDelegate<[stop: Stop, visibleChanges: string[]]>;
+      readonly OnCurrentTaskAssignmentChanged: IDelegate<unknown[]>;
+    };
   };
-  readonly Tasks: { readonly Items: readonly TaskPlace[] };
-  readonly ConsolidatedTasks: {
-    readonly Current: Stop | null | undefined;
-    readonly OnTaskStarted: IDelegate<[stop: Stop]>;
-    readonly OnCurrentTaskChanged: IDelegate<[stop: Stop, visibleChanges: string[]]>;
-    readonly OnCurrentTaskAssignmentChanged: IDelegate<unknown[]>;
-  };
-};
 
 /** Keeps how many packings the clients and addresses of the driver's tasks still have. */
 export class PackageBalancesController extends SessionCompanyBasedLookupEntity<

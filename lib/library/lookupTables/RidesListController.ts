@@ -1,12 +1,10 @@
-import type { IDelegate } from "../../base/events";
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
+import type { HasQuorva } from "../quorva/HasQuorva";
 import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import { type EoRide, EoRides, EoRidesListState } from "./EoRide";
 
-type RidesListSession = Session & {
-  readonly Quorva: { readonly OnTasksChanged: IDelegate<[answer: EoQVResponseTasks]> };
-};
+type RidesListSession = Session & HasQuorva;
 
 /** Keeps the rides as the office planned them. They come with each task list and are never asked for by themselves. */
 export class RidesListController extends SessionCompanyBasedLookupEntity<EoRide, EoRides, EoRidesListState> {

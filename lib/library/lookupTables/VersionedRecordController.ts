@@ -1,17 +1,14 @@
 import type { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
-import type { IDelegate } from "../../base/events";
 import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionSingleCompanyBasedEntity } from "../../base/SessionSingleCompanyBasedEntity";
 import type { RecordClass } from "../../helpers/fieldRegistry";
+import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 
 /** What these records need of the session. */
-export type VersionedRecordSession = Session &
-  HasCompanySettings<EoCompanySettings> & {
-    readonly Quorva: { readonly OnConnectionInfo: IDelegate<[status: string]> };
-  };
+export type VersionedRecordSession = Session & HasCompanySettings<EoCompanySettings> & HasQuorva;
 
 /** Owns one record of the company, of which the company settings tell the newest version (its `Sequence`). */
 export abstract class VersionedRecordController<

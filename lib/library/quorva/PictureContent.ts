@@ -1,9 +1,9 @@
+import type { HasLongTasks } from "../../base/Session";
 import { decodeArrayBuffer } from "../../helpers/binary";
 import { type FileEntry, LocalFileEntry, ReadFileContent } from "../../helpers/files";
 import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { isNativeShell } from "../../helpers/platform";
 import { delayMilliseconds } from "../../helpers/timers";
-import type { HasLongTasks } from "./LinkSession";
 
 /** The bytes of one picture. Kept while it is tried again, they are neither read anew nor cut from their start. */
 export class PictureContent {

@@ -1,13 +1,13 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { EndedError, KVOError } from "../../base/KVOError";
-import type { HasLife } from "../../base/Session";
+import type { HasLife, HasLongTasks } from "../../base/Session";
 import { cancelJsonRequest, PostArrayBuffer, postJsonRequest } from "../../helpers/ajax";
 import { debugLog, errorToString } from "../../helpers/debugLog";
 import { type FileEntry, type FolderEntry, GetDirectoryContent, isNotFound } from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
 import { delayMilliseconds } from "../../helpers/timers";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
-import type { HasLongTasks, HasUploadedPictures } from "./LinkSession";
+import type { LinkPictures } from "./LinkPictures";
 import type { LinkState } from "./LinkState";
 import { PictureContent } from "./PictureContent";
 import { pictureFolder, pictureNames, pictureQuery } from "./pictureAddress";
@@ -22,8 +22,7 @@ const timerName = "SendPictures";
 interface UploadingLink
   extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "debugLogException"> {
   readonly Session: Pick<HasLife, "LogoffPending"> &
-    HasLongTasks &
-    HasUploadedPictures & { readonly FeatureFlags: FeatureFlags };
+    HasLongTasks & { readonly FeatureFlags: FeatureFlags; readonly Pictures: LinkPictures };
   noteServerActivity(): void;
   followRedirect(to: Address): void;
   moveToTls(to: Address): void;

@@ -1,5 +1,5 @@
 import { companyFolder } from "../../helpers/files/paths";
-import type { LinkPicture } from "./LinkSession";
+import type { LinkPicture } from "./LinkPictures";
 
 /** "ZQT", the task id, "-", the moment and "-" with the kind of picture. A task that the app made has a negative id. */
 export const pictureNames = /^ZQT-?\d+-2[01]\d\d[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]\d(-\d*)?\.jpg/;

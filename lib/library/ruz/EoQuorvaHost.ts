@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { settings } from "../../settings";
 
 /** A communication server of a company, as the company lookup names it. */
 @persisted
@@ -11,7 +12,7 @@ export class EoQuorvaHost extends EntityBase {
   @field("string") CompanyId = "";
   /** Minutes for which the entry may be used without asking again. */
   @field("int") TTL = 120;
-  @field("int") HttpPort = 5263;
+  @field("int") HttpPort = settings.messagePort;
   /** Lower ones are tried first. */
   @field("int") Order = 0;
 

@@ -81,6 +81,11 @@ test.each<[string, Record<string, unknown>, unknown[]]>([
     ["found", "acme", "own of acme"],
   ],
   [
+    "nothing that leads nowhere",
+    { acme: found(host(""), null as never, host("./proxy/"), host("a")) },
+    ["found", "acme", "a of acme"],
+  ],
+  [
     "no host at all, which is a failure",
     { acme: found() },
     ["failure", true, expect.stringContaining('"acme"')],
@@ -103,6 +108,10 @@ test("the second server is asked when the first fails, and each failure changes 
 });
 
 test("a newer lookup takes the place of a running one, and a stop ends it without a word", async () => {
+  answers = { old: found(host("o")) };
+  ruz.lookupCompany("old");
+  expect(await lookup("acme")).toEqual(["failure", false, "Timeout occurred while querying RUZ"]);
+
   answers = { old: found(host("o")), acme: found(host("a")) };
   ruz.lookupCompany("old");
   expect(await lookup("acme")).toEqual(["found", "acme", "a of acme"]);
@@ -130,4 +139,12 @@ test("an update is announced once", async () => {
     await vi.runAllTimersAsync();
   }
   expect(announce).toHaveBeenCalledTimes(1);
+});
+
+test("a host whose port the lookup doesn't name is reached at the one that the build was given", async () => {
+  vi.stubEnv("VITE_MESSAGE_PORT", "8000");
+  vi.resetModules();
+  const { readAnswer } = await import("./lookupAnswer");
+  expect(readAnswer(JSON.stringify(found({ Host: "a" })), "acme").Items).toMatchObject([{ HttpPort: 8000 }]);
+  vi.unstubAllEnvs();
 });

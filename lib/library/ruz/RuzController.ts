@@ -1,9 +1,11 @@
+import { EndedError } from "../../base/KVOError";
+import type { Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
-import { postJsonRequestReturnJsonString, type RequestHandle } from "../../helpers/ajax";
+import { postJsonRequestReturnJsonString } from "../../helpers/ajax";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { stringifyToJson } from "../../helpers/serialization";
 import { settings } from "../../settings";
-import type { LinkSession } from "../quorva/LinkSession";
+import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
 import { EoQuorvaHost } from "./EoQuorvaHost";
 import type { EoRuzResponse } from "./EoRuzResponse";
 import { EoRuzState } from "./EoRuzState";
@@ -15,16 +17,18 @@ import {
   OnUpdateAvailableEvent,
 } from "./EventTypes";
 import { type LookupFailure, proxyClusters, readAnswer, realHosts } from "./lookupAnswer";
-import { lookupAddress, staticCompany } from "./lookupRequest";
+import { type Asker, lookupAddress, staticCompany } from "./lookupRequest";
 
 const requestTimeoutMs = 25_000;
+
+type RuzSession = Session & HasGlobalSettings & { readonly CompanyId: string; readonly UserName: string };
 
 /**
  * Asks the company lookup which communication servers serve a company. Each lookup ends with one event, unless
  * a newer one takes its place or the session stops. It keeps nothing and repeats nothing by itself.
  */
 export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzState> {
-  declare readonly Session: LinkSession;
+  declare readonly Session: RuzSession;
 
   readonly OnRuzCompanyLookup = new OnRuzCompanyLookupEvent(this, this);
   readonly OnRuzCompanyUnknown = new OnRuzCompanyUnknownEvent(this, this);
@@ -32,12 +36,12 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
   readonly OnRuzRawReceive = new OnRuzRawReceiveEvent(this, this);
   readonly OnUpdateAvailable = new OnUpdateAvailableEvent(this, this);
 
-  #lookupNumber = 0;
-  #request?: RequestHandle;
+  /** The lookup that runs or ran last. */
+  #lookup = new AbortController();
   #failuresSinceAnswer = 0;
   #updateAnnounced = false;
 
-  constructor(session: LinkSession) {
+  constructor(session: RuzSession) {
     super(EoRuzState, session, EoQuorvaHost);
   }
 
@@ -58,32 +62,34 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
 
   lookupCompany(companyId: string) {
     this.#abort();
-    const number = this.#lookupNumber;
-    void this.#lookup(companyId).then(
-      (announce) => {
-        if (number === this.#lookupNumber) announce();
-      },
-      (failure: LookupFailure) => {
-        if (number === this.#lookupNumber) this.#announceFailure(failure);
-      },
-    );
+    this.#lookup = new AbortController();
+    void this.#run(companyId, this.#lookup.signal);
   }
 
   #abort() {
-    this.#lookupNumber++;
     this.cancelTimer("RuzConnect", true);
-    this.#request?.abort();
+    this.#lookup.abort(new EndedError("The company lookup"));
+  }
+
+  async #run(companyId: string, signal: AbortSignal) {
+    try {
+      const announce = await this.#findHosts(companyId, signal);
+      signal.throwIfAborted();
+      announce();
+    } catch (failure) {
+      if (!signal.aborted) this.#announceFailure(failure as LookupFailure);
+    }
   }
 
   /** Resolves with the event to raise. */
-  async #lookup(companyId: string): Promise<() => void> {
-    const company = await this.#ask(companyId);
+  async #findHosts(companyId: string, signal: AbortSignal): Promise<() => void> {
+    const company = await this.#ask(companyId, signal);
     if (company.Unknown) return () => this.OnRuzCompanyUnknown.triggerEvent(companyId);
     this.#announceUpdate(company);
 
     const clusterHosts: EoQuorvaHost[] = [];
     for (const cluster of proxyClusters(company)) {
-      const answer = await this.#ask(cluster);
+      const answer = await this.#ask(cluster, signal);
       this.#announceUpdate(answer);
       clusterHosts.push(...realHosts(answer));
     }
@@ -94,14 +100,17 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
   }
 
   /** Asks the lookup servers in turn until one gives a usable answer. */
-  async #ask(companyId: string): Promise<EoRuzResponse> {
+  async #ask(companyId: string, signal: AbortSignal): Promise<EoRuzResponse> {
     const host = staticCompany(companyId);
     if (host) return this.#read(stringifyToJson({ type: "irRuz", Items: [host] }), companyId);
 
     const [first = "", second = ""] = settings.lookupServers;
-    return this.#post(first, companyId, 5_000)
-      .then((answer) => this.#read(answer, companyId))
-      .catch(() => this.#post(second, companyId, 26_000).then((answer) => this.#read(answer, companyId)));
+    try {
+      return this.#read(await this.#post(first, companyId, 5_000, signal), companyId);
+    } catch {
+      signal.throwIfAborted();
+      return this.#read(await this.#post(second, companyId, 26_000, signal), companyId);
+    }
   }
 
   #read(text: string, companyId: string): EoRuzResponse {
@@ -110,11 +119,10 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
     return readAnswer(text, companyId);
   }
 
-  /** Never settles when the lookup is given up meanwhile. */
-  #post(server: string, companyId: string, patienceMs: number): Promise<string> {
+  #post(server: string, companyId: string, patienceMs: number, signal: AbortSignal): Promise<string> {
     return new Promise<string>((resolve, reject) => {
       const request = postJsonRequestReturnJsonString({
-        url: lookupAddress(server, companyId, this.#failuresSinceAnswer, this.Session),
+        url: lookupAddress(server, companyId, this.#failuresSinceAnswer, this.#asker),
         timeout: requestTimeoutMs,
         success: resolve,
         error: (_, status, error) => {
@@ -124,12 +132,29 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
         ontimeout: (_, status, error) =>
           reject(failure(false, `Ajax send action reported a timeout, message: ${describe(status, error)}`)),
       });
-      this.#request = request;
-      this.rescheduleTimer("RuzConnect", true, patienceMs, () => {
+      const giveUp = (reason: unknown) => {
         request.abort();
-        reject(failure(false, "Timeout occurred while querying RUZ"));
-      });
-    }).finally(() => this.cancelTimer("RuzConnect", true));
+        reject(reason);
+      };
+      signal.addEventListener("abort", () => giveUp(signal.reason));
+      this.rescheduleTimer("RuzConnect", true, patienceMs, () =>
+        giveUp(failure(false, "Timeout occurred while querying RUZ")),
+      );
+    }).finally(() => {
+      // By now it may be that of the next lookup.
+      if (!signal.aborted) this.cancelTimer("RuzConnect", true);
+    });
+  }
+
+  get #asker(): Asker {
+    const { CompanyId, UserName, GlobalSettings } = this.Session;
+    const { HardwareCode, Item } = GlobalSettings;
+    return {
+      companyId: CompanyId,
+      userName: UserName,
+      hardwareCode: HardwareCode,
+      installDate: Item.InstallDate,
+    };
   }
 
   #announceUpdate({ UpdateAvailable }: EoRuzResponse) {

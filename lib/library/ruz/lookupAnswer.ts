@@ -1,4 +1,5 @@
 import { parseJson } from "../../helpers/serialization";
+import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
 import type { EoQuorvaHost } from "./EoQuorvaHost";
 import { EoRuzResponse } from "./EoRuzResponse";
 
@@ -15,9 +16,16 @@ export function readAnswer(text: string, companyId: string): EoRuzResponse {
     const errorMessage = `Ruz response could not be parsed as JSON, Exception: ${JSON.stringify(text.slice(0, 200))}`;
     throw { isServerFault: true, errorMessage } satisfies LookupFailure;
   }
+  answer.Items = answer.Items.filter(leadsSomewhere);
   answer.sort((a, b) => a.Order <= b.Order);
   for (const host of answer.Items) host.CompanyId = companyId;
   return answer;
+}
+
+/** Nobody can connect to an entry that names neither a host nor a cluster. */
+function leadsSomewhere(host: EoQuorvaHost | null): boolean {
+  const target = host?.IsProxyAssignment ? host.ProxyAssignment_ClusterCompanyId : host?.Host;
+  return !isNullEmptyOrWhiteSpace(target);
 }
 
 /** The company ids of the proxy clusters that serve the company. */

@@ -2,31 +2,37 @@ import { buildSettings } from "../../base/buildSettings";
 import { deviceFacts, isNativeShell } from "../../helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
 import { settings } from "../../settings";
-import type { LinkSession } from "../quorva/LinkSession";
 import { EoQuorvaHost } from "./EoQuorvaHost";
+
+/** Who asks: the lookup servers keep record of the devices. */
+export interface Asker {
+  readonly companyId: string;
+  readonly userName: string;
+  readonly hardwareCode: string;
+  readonly installDate: string;
+}
 
 /**
  * The address under which a lookup server answers for the company id. A server that cannot be reached is
  * asked with and without TLS in turn.
  */
-export function lookupAddress(server: string, companyId: string, failures: number, session: LinkSession) {
+export function lookupAddress(server: string, companyId: string, failures: number, asker: Asker) {
   const scheme = failures % 2 === 0 ? "https" : "http";
-  const parameters = { unique: `${Date.now()}`, ...(isNativeShell() && describe(session)) };
+  const parameters = { unique: `${Date.now()}`, ...(isNativeShell() && describe(asker)) };
   const query = Object.entries(parameters).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return `${scheme}://${server}/ruz/json/${encodeURIComponent(companyId)}/?${query.join("&")}`;
 }
 
-function describe({ CompanyId, UserName, GlobalSettings }: LinkSession): Record<string, string> {
+function describe({ companyId, userName, hardwareCode, installDate }: Asker): Record<string, string> {
   const { platform = "", version = "", model = "" } = deviceFacts() ?? {};
   const { DebugMode, kvoVersion, kvoBuild } = buildSettings;
-  const installDate = GlobalSettings.Item.InstallDate;
   return {
-    cid: CompanyId,
-    uid: UserName,
+    cid: companyId,
+    uid: userName,
     os: platform,
     osv: version,
     dev: model,
-    hid: GlobalSettings.HardwareCode,
+    hid: hardwareCode,
     kvo: `${kvoVersion}${DebugMode ? " (DEBUG)" : ""} [${kvoBuild}]`,
     ...(!isNullEmptyOrWhiteSpace(installDate) && { upd: installDate }),
   };

@@ -1,14 +1,11 @@
 import type { Session } from "../../../base/Session";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
+import type { HasQuorva } from "../../quorva/HasQuorva";
 import type { Credentials } from "../SessionState";
 import { EoGlobalSettings } from "./EoGlobalSettings";
 import { EoGlobalSettingsState } from "./EoGlobalSettingsState";
 
-export type GlobalSettingsSession = Session &
-  Credentials & {
-    /** When the server last sent something. */
-    readonly Quorva: { readonly LastServerRXTimestamp?: number };
-  };
+export type GlobalSettingsSession = Session & Credentials & HasQuorva;
 
 /** Keeps the device's settings. The setters change the record in memory; whoever calls them stores it. */
 export class GlobalSettingsController extends SessionSinglePersistedEntity<

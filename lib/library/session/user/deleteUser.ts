@@ -1,7 +1,7 @@
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { registeredEntities } from "../../../base/entityRegistry";
 import { KVOError } from "../../../base/KVOError";
-import type { DataFilter, DataStore, HasLife, HasStore } from "../../../base/Session";
+import type { DataFilter, DataStore, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import type { GlobalSettingsController } from "../globalSettings/GlobalSettingsController";
@@ -9,13 +9,12 @@ import { EoUser } from "./EoUser";
 import type { UsersController } from "./UsersController";
 
 export type DeletionSession = HasLife &
-  HasStore & {
+  HasStore &
+  Pick<HasLongTasks, "startLongRunningTask" | "stopLongRunningTask"> & {
     readonly GlobalSettings: Pick<GlobalSettingsController, "Item" | "persistSessionData" | "setLastUserId">;
     readonly Users: Pick<UsersController, "ByUserId" | "loadSessionData" | "LookupIsLastCompanyUserByUserId">;
     readonly Pictures: { deleteCompanyPictureDir(companyId: string): Promise<unknown> };
     readonly Logos: { deleteCompanyLogoDir(companyId: string): Promise<unknown> };
-    startLongRunningTask(): void;
-    stopLongRunningTask(): void;
   };
 
 /** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */

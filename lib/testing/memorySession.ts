@@ -1,4 +1,4 @@
-import { vi } from "vitest";
+import { expect, onTestFinished, vi } from "vitest";
 import { type Ajax, replaceTransport } from "../helpers/ajax";
 import { cancelTimers } from "../helpers/timers";
 import type { IDataStore } from "../library/dataStore/IDataStore";
@@ -6,6 +6,7 @@ import { kvoLibConstructor } from "../library/kvoLibConstructor";
 import { EoQuorvaHost } from "../library/ruz/EoQuorvaHost";
 import type { SessionController } from "../library/session/SessionController";
 import { FakeDataStore } from "./fakeDataStore";
+import { watchLeftovers } from "./sessionLeftovers";
 
 export class MemoryStore extends FakeDataStore implements IDataStore {
   async initialize() {
@@ -48,7 +49,24 @@ export async function memorySession(
   Object.assign(session, { disableLoggingController: true });
   prepare?.(session);
   await session.initialize({ dataStoreInitializer: () => store });
+  // The log begins to follow the session a moment after it was made.
+  if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(1);
+  checkLogoffs(session);
   return session;
+}
+
+/** Whatever the test is about, it fails when a session leaves something behind. */
+function checkLogoffs(session: SessionController) {
+  const found: string[] = [];
+  let leftovers = watchLeftovers(session);
+  session.OnStarted.subscribeToEvent(null, () => {
+    leftovers = watchLeftovers(session);
+  });
+  session.OnStopped.subscribeToEvent(null, () => {
+    // Only once all others have heard of it.
+    queueMicrotask(() => found.push(...leftovers()));
+  });
+  onTestFinished(() => expect(found).toEqual([]));
 }
 
 /** Lets time pass on the fake clock; by default enough for a logoff. */

@@ -3,7 +3,8 @@ import { activeTimerKeys } from "../helpers/timers";
 
 /**
  * What outlives a driver's session though it began with it: timers bound to the session, and subscriptions.
- * Call it before the login and the answer after the logoff; a clean logoff gives an empty list.
+ * Call it before the login and the answer after the logoff; a clean logoff gives an empty list. `memorySession`
+ * does so at each logoff by itself.
  *
  *     const leftovers = watchLeftovers(session);
  *     await session.start(...);

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { logOn, memorySession, settle } from "../../testing/memorySession";
-import { watchLeftovers } from "../../testing/sessionLeftovers";
 import type { SessionController } from "./SessionController";
 
 let session: SessionController;
@@ -16,9 +15,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-test("a logoff leaves nothing of the session behind", async () => {
-  await settle();
-  const leftovers = watchLeftovers(session);
+test("after a logoff the session tells nothing of its driver", async () => {
   await logOn(session);
   session.requestStop();
   await settle();
@@ -32,7 +29,6 @@ test("a logoff leaves nothing of the session behind", async () => {
     UserName: "",
     Password: "",
   });
-  expect(leftovers()).toEqual([]);
 });
 
 test("a logoff waits until everything is sent", async () => {
@@ -82,10 +78,10 @@ test("a logoff that waits can be forced", async () => {
 });
 
 test("whoever objects keeps the session running; whoever fails to answer doesn't", async () => {
-  await logOn(session);
   let allowed = false;
   session.OnHandleAllowStopRequest.subscribeToEvent(null, () => ["Rides", allowed]);
   session.OnHandleAllowStopRequest.subscribeToEvent(null, () => Promise.reject("out of order"));
+  await logOn(session);
   session.requestStop();
   await settle();
   expect([session.Started, session.LogoffPending, happened]).toEqual([true, false, []]);

@@ -153,6 +153,21 @@ test("whoever waits for the data of a session that ends is told so", async () =>
   await waiting;
 });
 
+test("a driver who doesn't wait for the change of his password logs in, and stays so when its answer comes", async () => {
+  let answer = () => {};
+  vi.spyOn(session.Quorva, "changePassword").mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const change = session.changePassword("jan", "new", "old");
+  void session.start("1001", "jan", "old");
+  await settle();
+  answer();
+  await change;
+  expect([session.Started, session.UserName]).toEqual([true, "jan"]);
+});
+
 test("a password is changed without a login, and a failure leaves nobody logged in", async () => {
   const change = vi.spyOn(session.Quorva, "changePassword");
   change.mockImplementation(async () => {

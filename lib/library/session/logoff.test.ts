@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { LogLevel } from "../../base/ILogging";
+import { EndedError } from "../../base/KVOError";
 import { logOn, memorySession, settle } from "../../testing/memorySession";
+import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import type { SessionController } from "./SessionController";
 
 let session: SessionController;
@@ -140,4 +143,27 @@ test("ten changes of the counters are told at most twice, and the last one with 
   await settle(500);
   expect(told.length).toBeLessThanOrEqual(2);
   expect(told.at(-1)).toBe(10);
+});
+
+test.each<[string, (session: SessionController) => Promise<unknown>]>([
+  ["an answer of the server", ({ Quorva }) => Quorva.sendRequest("RequestVehicles", EoQVResponseVehicles)],
+  ["a logo", ({ Logos }) => Logos.lookupOrFetchLogo(7, 1)],
+  ["a timer", (session) => session.rescheduleTimerPromise("test", true, 60_000)],
+  [
+    "a delayed step",
+    ({ Tasks }) => Tasks.runAsyncPromise(true, "test", "FlowLogic", LogLevel.Normal, 60_000),
+  ],
+  ["a new password", (session) => session.changePassword("jan", "new", "old")],
+  ["what the task list needs", ({ Tasks }) => Tasks.waitForRequiredData()],
+])("whoever waits for %s is told when the session ends", async (_, waitFor) => {
+  await logOn(session);
+  const outcome = vi.fn();
+  waitFor(session).then(outcome, outcome);
+  await settle(10);
+  expect(outcome).not.toHaveBeenCalled();
+  void session.stop();
+  await settle();
+  expect(outcome).toHaveBeenCalledOnce();
+  const [error] = outcome.mock.calls[0] ?? [];
+  if (error !== undefined) expect(error).toBeInstanceOf(EndedError);
 });

@@ -20,7 +20,8 @@ export function useChromium(args: string[] = []) {
     /** Opens a host page and collects what goes wrong in it; `prepare` may change the page before it loads. */
     async open(host: string, prepare?: (page: Page) => Promise<unknown>, options?: BrowserContextOptions) {
       const viewport = { width: 390, height: 780 };
-      const page = await browser.newPage({ viewport, hasTouch: true, ...options });
+      const profile = await browser.newContext({ viewport, hasTouch: true, ...options });
+      const page = await profile.newPage();
       const errors: string[] = [];
       page.on("pageerror", (error) => errors.push(error.message));
       page.on("console", (message) => message.type() === "error" && errors.push(message.text()));

@@ -55,6 +55,15 @@ export function useDriversApp() {
       await tap("btnPerformLogin");
     },
 
+    /** Opens the app once more in the same browser; from now on the driver looks there. Answers the first window. */
+    async openOtherWindow() {
+      const first = page;
+      page = await first.context().newPage();
+      await connectTo(server)(page);
+      await page.goto(first.url());
+      return first;
+    },
+
     /** What the menu's entry does. */
     askForLogoff: () =>
       page.evaluate(() => {

@@ -2,6 +2,7 @@
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { onlyWindow } from "../../platform/onlyWindow";
 import { sessionStore } from "../../platform/storage";
 import type { DataStoreFactory } from "../dataStore/IDataStore";
 import { type ContinuationState, Tests } from "../notBuiltYet";
@@ -19,6 +20,8 @@ import type { SessionController } from "./SessionController";
 export interface InitializeOptions {
   /** Makes the store; the interface brings the one for the phone. */
   dataStoreInitializer?: DataStoreFactory;
+  /** The app is open in another window, and this one waits until that is closed. */
+  onOtherWindow?: () => void;
 }
 
 /** Answers whether a session was restored. */
@@ -27,6 +30,7 @@ export async function initialize(session: SessionController, options: Initialize
   if (session.Initialized) throw new KVOError("Library already initialized");
   session.logInsane("Starting initialization");
   await waitForStartPermissions(() => session.requestRequiredPermissions(getRequiredStartPermissions()));
+  await becomeOnlyWindow(session, options);
   await openDataStore(session, options);
   await initializeControllers(session);
   await establishHardwareCode(session);
@@ -38,6 +42,14 @@ export async function initialize(session: SessionController, options: Initialize
   await session.GlobalSettings.persistSessionData();
   session.logInsane("Globalsettings persisted, now checking for session continuation");
   return finishStartUp(session, await checkForSessionContinuation(session));
+}
+
+/** Two windows would replace each other's rows. The later one begins with what the first has left in the store. */
+async function becomeOnlyWindow(session: SessionController, { onOtherWindow = () => {} }: InitializeOptions) {
+  // A page that is being reloaded holds on for a moment.
+  session.rescheduleTimer("OtherWindow", false, 500, onOtherWindow);
+  await onlyWindow(session.DataStoreName);
+  session.cancelTimer("OtherWindow", false);
 }
 
 async function openDataStore(session: SessionController, { dataStoreInitializer }: InitializeOptions) {

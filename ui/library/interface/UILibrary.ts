@@ -19,7 +19,7 @@ import { TaskController } from "../task/TaskController";
 import { followLanguage } from "./captions";
 import { setUpCrashReports } from "./crashReports";
 import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "./EventTypes";
-import { catchErrors, showFailedStart } from "./failures";
+import { catchErrors } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
@@ -31,6 +31,7 @@ import { SoundController } from "./SoundController";
 import { StatusBarController } from "./StatusBarController";
 import { StyleController } from "./StyleController";
 import { followSession, followSessionData } from "./sessionEvents";
+import { hideStartMessage, showFailedStart, showOtherWindow } from "./startMessage";
 import { stopTutorialTimeout } from "./tutorialTimeout";
 import { WaitScreenController } from "./WaitScreenController";
 
@@ -110,7 +111,9 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     if (isNativeShell()) await this.openPages();
     this.IsRestoredSession = await this.Session.initialize({
       dataStoreInitializer: (name, session) => new LocalObjectStore(name, session),
+      onOtherWindow: () => showOtherWindow(this),
     });
+    hideStartMessage();
     // The pages of a session that was taken up again follow its data.
     if (!this.IsRestoredSession) this.CurrentPage = "login";
     this.OnInitialized.triggerEvent();

@@ -4,7 +4,6 @@ import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
-import { $ } from "../../helpers/elements";
 import type { UILibrary } from "./UILibrary";
 
 const reloadTimer = "OnCatastrophicFailure";
@@ -59,10 +58,4 @@ export function catchErrors(shell: UILibrary) {
 function __OnError(shell: UILibrary, error: unknown, location: string) {
   if (testRunState.IsRunning || (error instanceof KVOError && error.skipLogging)) return;
   shell.debugLogException("CodeFramework", error, location);
-}
-
-/** No page has shown yet: without a word the driver would look at an empty screen. */
-export function showFailedStart({ Txt }: UILibrary) {
-  $("#initStatus").text(Txt.CatastrophicFailureOnInitMsg);
-  $("#init").show();
 }

@@ -1,4 +1,5 @@
 import { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
+import type { ZQSimulationSettings } from "../lib/selftest/backEnd/ZQSimulationSettings";
 import { ZQStateController } from "../lib/selftest/backEnd/ZQStateController";
 import { settings } from "../lib/settings";
 import { selfSignedCertificate } from "../lib/testing/selfSignedCertificate";
@@ -33,7 +34,7 @@ export class CompanyServer {
       CompanyId: settings.testDriver.companyId,
       DefaultEndPoint: ["localhost", this.port] as const,
     };
-    this.backEnd = new ZQStateController(company, this.backEnd?.Data ?? new ZQDataSet(company));
+    this.backEnd = new ZQStateController(company, this.backEnd?.Data ?? dataWithoutTls(company));
     return this;
   }
 
@@ -55,6 +56,12 @@ export class CompanyServer {
     return this.backEnd.Data;
   }
 }
+
+/** No browser trusts the server's certificate by itself, so the company may not insist on TLS. */
+const dataWithoutTls = (company: ZQSimulationSettings) =>
+  new ZQDataSet(company, {}, ({ CompanySettings }) => {
+    CompanySettings.assign({ UseTLSAuthentication: false });
+  });
 
 /** For the app that is built next: where it looks by itself or, when that port is in use, where it is told to. */
 export async function startForApp(env = process.env): Promise<CompanyServer> {

@@ -87,6 +87,11 @@ test("an expired password is changed, and the new one logs in", async () => {
   expect(await problemsOf(device.page, "passwordChange")).toEqual([]);
   await changePassword("trucker", "Truck-07");
   await device.reads("Is your old/temporary password correct?");
+  await device.server.stop();
+  await changePassword(password, "Truck-07");
+  await device.reads("There is no secure connection to the server now.");
+  await device.server.start();
+  expirePassword();
   await changePassword(password, "Truck-07");
   await device.reads("You can now login using your new password.");
   await device.tap("btnNotification2");

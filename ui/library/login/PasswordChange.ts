@@ -1,4 +1,4 @@
-import { messageOf } from "../../../lib/base/KVOError";
+import { EndedError, messageOf } from "../../../lib/base/KVOError";
 import type { SecurityLevel } from "../../../lib/library/quorva/EventTypes";
 import type { FeatureFlags } from "../../../lib/library/session/featureFlags";
 import type { SessionController } from "../../../lib/library/session/SessionController";
@@ -6,7 +6,7 @@ import { kvoUILib } from "../../kvoUILib";
 import { fill, textOf } from "./fields";
 import type { Login } from "./Login";
 import type { LoginForm } from "./LoginForm";
-import type { LoginScreen } from "./LoginScreen";
+import type { LoginScreen, LoginTexts } from "./LoginScreen";
 import { firstFailure, passwordFields, type TypedPasswords, validatePassword } from "./passwordRules";
 import { reasonText } from "./reasonText";
 
@@ -37,8 +37,8 @@ export class PasswordChange {
 
   #reason: Reason = "Password is expired";
   #isDue = false;
-  /** The request after whose success the driver is logged in. */
-  #requestToLoginAfter?: object;
+  /** The last one, after whose success the driver is logged in, unless he has cancelled it. */
+  #request?: object;
 
   constructor(
     private readonly page: LoginScreen,
@@ -154,14 +154,16 @@ export class PasswordChange {
   async #send(passwords: TypedPasswords) {
     const userName = textOf("edUsername");
     const request = {};
-    this.#requestToLoginAfter = request;
+    this.#request = request;
     this.isBusy = true;
     try {
       await this.session.changePassword(userName, passwords.new, passwords.old);
       this.#confirm(userName, passwords.new, request);
     } catch (reason) {
+      // The driver has cancelled this one and waits for another.
+      if (this.isBusy && request !== this.#request) return;
       this.isBusy = false;
-      this.#report(reasonText(this.page.Txt, messageOf(reason)));
+      this.#report(failureText(this.page.Txt, reason));
       this.page.__setupPanels();
     }
   }
@@ -175,15 +177,19 @@ export class PasswordChange {
       this.isBusy = false;
       this.form.forgetPassword();
       this.close();
-      const logsIn = this.#flags.autoLoginAfterPasswordChange && request === this.#requestToLoginAfter;
+      const logsIn = this.#flags.autoLoginAfterPasswordChange && request === this.#request;
       if (logsIn && !this.session.Started) this.login.startSession(textOf("edCompanyId"), userName, password);
     });
   }
 
   /** The request can't be taken back, but its success no longer logs in. */
   onPressChangePasswordCancel() {
-    this.#requestToLoginAfter = undefined;
+    this.#request = undefined;
     this.isBusy = false;
     this.page.__setupPanels();
   }
 }
+
+/** The answer may have been lost on its way, so that nobody knows which password holds. */
+const failureText = (texts: LoginTexts, reason: unknown) =>
+  reason instanceof EndedError ? texts.TxtChangePasswordNoConnection : reasonText(texts, messageOf(reason));

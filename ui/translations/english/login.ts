@@ -7,6 +7,8 @@ export const loginTexts = {
     TxtChangePassword1: "Change password for %username% (%company%)",
     TxtChangePasswordBusy: "Please wait while your password is being updated...",
     TxtChangePasswordDone: "Your password has been updated. You can now login using your new password.",
+    TxtChangePasswordNoConnection:
+      "There is no secure connection to the server now. Please try again later. If your old password is refused then, login with your new one.",
     PasswordRequirementsHeader: "Password requirements:",
     PasswordOldLabel: "Old password:",
     PasswordTemporaryLabel: "Temporary Password:",

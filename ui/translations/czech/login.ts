@@ -9,6 +9,8 @@ export const loginTexts: typeof english = {
     TxtChangePassword1: "Změna hesla pro %username% (%company%)",
     TxtChangePasswordBusy: "Čekejte prosím, heslo se mění...",
     TxtChangePasswordDone: "Vaše heslo bylo změněno. Nyní se můžete přihlásit novým heslem.",
+    TxtChangePasswordNoConnection:
+      "Server teď není přes zabezpečené připojení dostupný. Zkuste to prosím později. Pokud pak nebude staré heslo přijato, přihlaste se novým.",
     PasswordRequirementsHeader: "Požadavky na heslo:",
     PasswordOldLabel: "Staré heslo:",
     PasswordTemporaryLabel: "Dočasné heslo:",

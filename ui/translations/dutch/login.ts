@@ -9,6 +9,8 @@ export const loginTexts: typeof english = {
     TxtChangePassword1: "Wachtwoord wijzigen van %username% (%company%)",
     TxtChangePasswordBusy: "Even geduld, je wachtwoord wordt gewijzigd...",
     TxtChangePasswordDone: "Je wachtwoord is gewijzigd. Je kunt nu inloggen met je nieuwe wachtwoord.",
+    TxtChangePasswordNoConnection:
+      "Er is nu geen beveiligde verbinding met de server. Probeer het later opnieuw. Wordt je oude wachtwoord dan geweigerd, log dan in met het nieuwe.",
     PasswordRequirementsHeader: "Eisen aan het wachtwoord:",
     PasswordOldLabel: "Oud wachtwoord:",
     PasswordTemporaryLabel: "Tijdelijk wachtwoord:",

@@ -10,6 +10,8 @@ export const loginTexts: typeof english = {
     TxtChangePasswordBusy: "Bitte warten, Ihr Passwort wird geändert...",
     TxtChangePasswordDone:
       "Ihr Passwort wurde geändert. Sie können sich jetzt mit dem neuen Passwort anmelden.",
+    TxtChangePasswordNoConnection:
+      "Zurzeit besteht keine sichere Verbindung zum Server. Bitte versuchen Sie es später erneut. Wird Ihr altes Passwort dann abgelehnt, melden Sie sich mit dem neuen an.",
     PasswordRequirementsHeader: "Anforderungen an das Passwort:",
     PasswordOldLabel: "Altes Passwort:",
     PasswordTemporaryLabel: "Vorläufiges Passwort:",

@@ -9,6 +9,8 @@ export const loginTexts: typeof english = {
     TxtChangePassword1: "Zmiana hasła dla %username% (%company%)",
     TxtChangePasswordBusy: "Proszę czekać, hasło jest zmieniane...",
     TxtChangePasswordDone: "Twoje hasło zostało zmienione. Możesz się teraz zalogować nowym hasłem.",
+    TxtChangePasswordNoConnection:
+      "Nie ma teraz bezpiecznego połączenia z serwerem. Spróbuj ponownie później. Jeśli stare hasło zostanie wtedy odrzucone, zaloguj się nowym.",
     PasswordRequirementsHeader: "Wymagania dotyczące hasła:",
     PasswordOldLabel: "Stare hasło:",
     PasswordTemporaryLabel: "Hasło tymczasowe:",

@@ -9,6 +9,8 @@ export const loginTexts: typeof english = {
     TxtChangePassword1: "Schimbați parola pentru %username% (%company%)",
     TxtChangePasswordBusy: "Așteptați, parola se schimbă...",
     TxtChangePasswordDone: "Parola a fost schimbată. Acum vă puteți conecta cu parola nouă.",
+    TxtChangePasswordNoConnection:
+      "Momentan nu există o conexiune securizată cu serverul. Încercați din nou mai târziu. Dacă parola veche este respinsă atunci, conectați-vă cu cea nouă.",
     PasswordRequirementsHeader: "Cerințe pentru parolă:",
     PasswordOldLabel: "Parola veche:",
     PasswordTemporaryLabel: "Parola temporară:",

@@ -9,6 +9,8 @@ export const loginTexts: typeof english = {
     TxtChangePassword1: "%username% (%company%) için şifre değiştir",
     TxtChangePasswordBusy: "Lütfen bekleyin, şifreniz değiştiriliyor...",
     TxtChangePasswordDone: "Şifreniz değiştirildi. Artık yeni şifrenizle giriş yapabilirsiniz.",
+    TxtChangePasswordNoConnection:
+      "Şu anda sunucuya güvenli bir bağlantı yok. Lütfen daha sonra tekrar deneyin. Eski şifreniz o zaman kabul edilmezse yeni şifrenizle giriş yapın.",
     PasswordRequirementsHeader: "Şifre kuralları:",
     PasswordOldLabel: "Eski şifre:",
     PasswordTemporaryLabel: "Geçici şifre:",

@@ -58,7 +58,7 @@ export async function memorySession(
 /** Whatever the test is about, it fails when a session leaves something behind. */
 function checkLogoffs(session: SessionController) {
   const found: string[] = [];
-  let leftovers = watchLeftovers(session);
+  let leftovers = (): string[] => [];
   session.OnStarted.subscribeToEvent(null, () => {
     leftovers = watchLeftovers(session);
   });

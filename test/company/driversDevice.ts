@@ -15,7 +15,7 @@ declare global {
  * Each test begins with a new device, on which the library runs without a screen, and a company whose server runs.
  * The device's clock runs about ten times as fast as the server's, so that nobody has to wait for its pauses.
  */
-export function useDriversDevice() {
+export function useDriversDevice({ trustsCertificate = false } = {}) {
   const browser = useChromium();
   let host: Awaited<ReturnType<typeof servePage>>;
   let server: CompanyServer;
@@ -30,7 +30,10 @@ export function useDriversDevice() {
   beforeEach(async () => {
     server = await new CompanyServer().start();
     received = recordMessages(server);
-    ({ page } = await browser.open("driver", ({ clock }) => clock.install(), { baseURL: host.address }));
+    ({ page } = await browser.open("driver", ({ clock }) => clock.install(), {
+      baseURL: host.address,
+      ignoreHTTPSErrors: trustsCertificate,
+    }));
     await libraryRuns();
     void hurry(page);
   });

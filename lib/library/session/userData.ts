@@ -24,10 +24,11 @@ export function loadSessionData(session: LoadingSession, mustExist: boolean): Pr
 async function loadAll(session: LoadingSession, mustExist: boolean) {
   const { User, CompanySettings, InTutorialMode } = session;
   await User.loadSessionData();
+  // First of all: what the company demands of the link holds for a driver whom the device doesn't know as well.
+  await CompanySettings.loadSessionData();
   if (mustExist && !User.Item.IsPersisted) throw new KVOError("User not found");
 
   // Every other record is found by the key of the company's, which it gets when it is first stored.
-  await CompanySettings.loadSessionData();
   await CompanySettings.persistSessionData();
 
   const others = session.AllControllersThatCanAutoLoadTheirSessionData;

@@ -39,11 +39,10 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
   }
 
   override async loadSessionData() {
-    requireUser(this.Session);
-    const { CompanyLoginId } = this.Session.User.Item;
-    await super.loadSessionData([["CompanyLoginId", "==", CompanyLoginId]]);
+    const { CompanyId } = this.Session;
+    await super.loadSessionData([["CompanyLoginId", "==", CompanyId]]);
     this.#trace("loadSessionData", this.Item.CompanyLoginId, this.Item);
-    this.Item.CompanyLoginId = CompanyLoginId;
+    this.Item.CompanyLoginId = CompanyId;
   }
 
   override async loadSessionTutorialData() {

@@ -46,7 +46,11 @@ test("a row of dialogs is answered by touch", async () => {
   expect(await page.title()).toBe("yes 12 2024-12-31 Warehouse");
 });
 
-test("a second tap on the same place answers no dialog that has only just come up", async () => {
+test.each([
+  ["a moment later", 40, 0],
+  ["while the page is busy", 100, 200],
+  ["once the dialog has come up", 150, 0],
+])("a second tap on the same place, %s, answers no dialog that nobody has seen", async (_, gap, busy) => {
   const { page, dialog } = await openApp();
   await page.evaluate(() => {
     for (const title of ["Damaged?", "Delete the picture?"]) m.Notifications.askForConfirmation({ title });
@@ -54,11 +58,45 @@ test("a second tap on the same place answers no dialog that has only just come u
   const yes = dialog.getByRole("button", { name: "Yes" });
   await yes.click({ trial: true });
   const { x = 0, y = 0 } = (await yes.boundingBox()) ?? {};
+  const isBusy = page.evaluate((ms) => {
+    for (const end = Date.now() + ms; Date.now() < end; );
+  }, busy);
+  const tap = page.touchscreen.tap(x + 20, y + 20);
+  await new Promise((resolve) => setTimeout(resolve, gap));
+  await Promise.all([isBusy, tap, page.touchscreen.tap(x + 20, y + 20)]);
+  await page.waitForTimeout(200);
+  expect(await dialog.locator("#notificationTitle").textContent()).toBe("Delete the picture?");
+});
+
+test("a second tap on the same place hits nothing on the page that the first has opened", async () => {
+  const { page } = await openApp();
+  await page.evaluate(() => {
+    const next = { login: "index", index: "stateinfo" } as const;
+    for (const [from, to] of Object.entries(next)) {
+      const button = document.createElement("button");
+      Object.assign(button, { className: "button", style: "position: absolute; inset: 0; z-index: 1" });
+      button.addEventListener("vtap", () => Object.assign(m, { CurrentPage: to }));
+      document.getElementById(from)?.append(button);
+    }
+  });
   for (let i = 0; i < 2; i++) {
-    await page.touchscreen.tap(x + 20, y + 20);
+    await page.touchscreen.tap(200, 300);
     await page.waitForTimeout(150);
   }
-  expect(await dialog.locator("#notificationTitle").textContent()).toBe("Delete the picture?");
+  expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("index");
+});
+
+test("while the app starts a dialog can be answered, and nothing else reacts", async () => {
+  const { page } = await browser.open("index", (page) =>
+    // The device's store never answers.
+    page.addInitScript(() => Object.assign(IDBFactory.prototype, { open: () => new EventTarget() })),
+  );
+  await page.waitForFunction(() => m?.Initialized);
+  await page.tap(".btnSettings");
+  await page.evaluate(() => m.Notifications.askForConfirmation({ title: "Damaged?" }));
+  await page.getByRole("button", { name: "Yes" }).tap();
+  await page.locator("#notification").waitFor({ state: "hidden" });
+  expect(await page.locator(".ui-page.visible").count()).toBe(0);
 });
 
 test("a row of dialogs is answered by keyboard, and the Enter of a scanner answers none", async () => {

@@ -40,6 +40,9 @@ export type PageName = keyof Pages;
 export const pageNames = Object.keys(pages) as PageName[];
 export const isPageName = (name: string): name is PageName => pageNames.includes(name as PageName);
 
+/** The pages that also open while no driver's data are there. */
+export const pagesForAll = pageNames.filter((name) => "forAll" in pages[name]);
+
 /** The pages on which a driver handles his current stop. */
 export const UIPagesTask = pageNames.filter((name) => "ofStop" in pages[name]);
 

@@ -2,20 +2,26 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { startGestures } from "./gestures";
 
 const events: string[] = [];
+let stopGestures: () => void;
 const element = (id: string) => document.getElementById(id) as HTMLElement;
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   document.body.innerHTML = `
-    <div id="page"><button id="button" class="button"><i id="icon"></i></button><p id="text"></p></div>`;
+    <div id="page">
+      <button id="button" class="button"><i id="icon"></i></button><button id="other" class="button"></button>
+      <p id="text"></p>
+    </div>`;
   events.length = 0;
   for (const type of ["tap", "vtap", "press", "swipeleft", "swiperight"] as const) {
     element("page").addEventListener(type, ({ target }) => events.push(`${type} ${(target as Element).id}`));
   }
-  startGestures(document.body);
-  startGestures(document.body);
+  stopGestures = startGestures(document.body);
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  stopGestures();
+  vi.useRealTimers();
+});
 
 test("a button is tapped once it has shown itself pressed", () => {
   element("icon").click();
@@ -25,6 +31,17 @@ test("a button is tapped once it has shown itself pressed", () => {
   vi.advanceTimersByTime(100);
   expect(events).toEqual(["tap icon", "vtap button"]);
   expect(element("button").className).toBe("button");
+});
+
+test("while a tap is on its way no other one begins, be it on the same button or beside it", () => {
+  for (const id of ["button", "button", "other"]) {
+    element(id).click();
+    vi.advanceTimersByTime(20);
+  }
+  vi.advanceTimersByTime(100);
+  element("other").click();
+  vi.advanceTimersByTime(100);
+  expect(events.filter((event) => event.startsWith("vtap"))).toEqual(["vtap button", "vtap other"]);
 });
 
 test("who stops a tap keeps the button from acting", () => {

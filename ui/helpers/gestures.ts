@@ -20,18 +20,28 @@ declare global {
 }
 
 const showPressedMs = 50;
+/** Until then nobody can have seen what has come up. */
+const unseenMs = 300;
 const pressMs = 2000;
 const pressTimer = "gestures_press";
 /** How far a resting finger may slip, in pixels. */
 const slip = 10;
 const swipeLength = 30;
 
-/** Begins to raise the events; again is harmless. */
-export function startGestures(page: HTMLElement) {
+/** Begins to raise the events for what lies in this area; the result ends that. */
+export function startGestures(area: HTMLElement): () => void {
+  const raising = new AbortController();
+  const { signal } = raising;
   // A click is what the browser recognises as a tap, be it by finger, mouse, key or screen reader.
-  page.addEventListener("click", raiseTap);
-  page.addEventListener("tap", tapButton);
-  page.addEventListener("pointerdown", followPointer);
+  area.addEventListener("click", raiseTap, { signal });
+  area.addEventListener("tap", tapButton, { signal });
+  area.addEventListener("pointerdown", followPointer, { signal });
+  return () => raising.abort();
+}
+
+/** For what has just come up: a second tap, or one that was meant for what lay there before, must not hit it. */
+export function letNobodyTapUnseen(element: HTMLElement) {
+  element.animate({ pointerEvents: ["none", "none"] }, unseenMs);
 }
 
 /** Calls back whenever the driver touches the screen or a key, also for input that nobody else is to hear of. */
@@ -47,10 +57,16 @@ function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventM
 
 const raiseTap = ({ target }: Event) => raise(target, "tap");
 
+/** The button whose tap is on its way. */
+let tapped: Element | undefined;
+
 function tapButton(tap: Event) {
   const button = (tap.target as Element).closest(".button, .tapbutton");
   if (!button) return;
   if (!(button instanceof HTMLAnchorElement)) tap.stopImmediatePropagation();
+  // Another one would arrive at what the first has brought up.
+  if (tapped?.isConnected) return;
+  tapped = button;
   runAsync(null, () => {
     button.classList.add("onActive");
     runAsync(null, () => release(button), showPressedMs);
@@ -59,7 +75,10 @@ function tapButton(tap: Event) {
 
 function release(button: Element) {
   button.classList.remove("onActive");
-  runAsync(null, () => raise(button, "vtap"));
+  runAsync(null, () => {
+    tapped = undefined;
+    raise(button, "vtap");
+  });
 }
 
 /** From the moment the first finger touches until it leaves. */

@@ -17,17 +17,18 @@ export class MenuController extends MenuStatusBase {
     this.#followSession();
     this.#followTasks();
     kvoUILib.OnAfterPageChanged.subscribeToEvent(this, () => this.#showCurrentPage());
-    // A driver can also answer when the start has failed.
-    for (const event of [kvoUILib.OnInitialized, this.Session.OnCatastrophicFailure]) {
-      event.once(this, () => this.setupClickEvents());
-    }
+    this.setupClickEvents();
     void kvoUILib.Device.updateColorThemeDarkOrLight(true);
     await super.initialize();
   }
 
-  /** From now on taps on buttons arrive as "vtap". */
+  /** Dialogs can be answered from the beginning, also when the start fails; all else reacts once it is over. */
   setupClickEvents() {
-    startGestures(document.body);
+    const undo = [...$("#notification")].map(startGestures);
+    kvoUILib.OnInitialized.once(this, () => {
+      for (const stop of undo) stop();
+      startGestures(document.body);
+    });
   }
 
   #followSession() {

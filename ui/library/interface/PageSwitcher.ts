@@ -1,7 +1,8 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { $ } from "../../helpers/elements";
-import { isPageName, type PageName, pages, UIPagesTask } from "../../pages";
+import { letNobodyTapUnseen } from "../../helpers/gestures";
+import { isPageName, type PageName, pagesForAll, UIPagesTask } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
 const maxHistory = 20;
@@ -11,6 +12,7 @@ export class PageSwitcher {
   // No section shows yet, but whoever asks gets an answer.
   #current: PageName = "index";
   #history: readonly PageName[] = [];
+  #isAnyShown = false;
 
   constructor(private readonly shell: UILibrary) {}
 
@@ -18,8 +20,18 @@ export class PageSwitcher {
     return this.#current;
   }
 
+  /** False until the app's start is over. */
+  get IsAnyShown(): boolean {
+    return this.#isAnyShown;
+  }
+
   get Previous(): PageName | null {
-    return this.#history.at(-1) ?? null;
+    return this.#wayBack.at(-1) ?? null;
+  }
+
+  /** The login page ends a session that runs: nobody gets there by going back. */
+  get #wayBack(): readonly PageName[] {
+    return this.shell.Session.Started ? this.#history.filter((page) => page !== "login") : this.#history;
   }
 
   /** Never fails: a driver must be able to go on from wherever he is. */
@@ -66,13 +78,14 @@ export class PageSwitcher {
     if (!Notifications.Showing) Keyboard.removeFocusFromInputControl();
     const left = this.#current;
     this.shell.debugLogText("UserActions", LogLevel.Normal, `changing page from ${left} to ${page}`);
-    this.#history = historyAfter(this.#history, left, page);
+    this.#history = historyAfter(this.#wayBack, left, page);
     this.#current = page;
     OnBeforePageChange.triggerEvent(left, page);
     // The new page may have sent the driver on: what counts from here on is where he is now. And when a session is
     // taken up again, another page may show than the one that counts as left.
     $(".ui-page").hide();
-    $(`#${this.#current}`).show();
+    for (const section of $(`#${this.#current}`).show()) letNobodyTapUnseen(section);
+    this.#isAnyShown = true;
     this.#applyLongRunningTasks();
     if (left !== this.#current) OnAfterPageChanged.triggerEvent(left, this.#current);
     this.#remember();
@@ -97,7 +110,7 @@ export class PageSwitcher {
 
 /** Most pages need the data of a driver who is logged in. */
 function pageOpenTo({ Started, SessionDataLoaded }: SessionController, page: PageName): PageName {
-  return (Started && SessionDataLoaded) || "forAll" in pages[page] ? page : "login";
+  return (Started && SessionDataLoaded) || pagesForAll.includes(page) ? page : "login";
 }
 
 /** A return to the previous page takes its entry away again, so that the way back never runs in circles. */

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
 import type { PageName } from "../../pages";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
@@ -39,7 +41,7 @@ test("a return shortens the way back, and an unknown page changes nothing", () =
   logIn(shell);
   for (const page of ["chat", "index", "chat", "nowhere"]) shell.CurrentPage = page as PageName;
   expect(visible()).toEqual(["chat"]);
-  expect(wayBack()).toEqual(["tasks", "login", "index"]);
+  expect(wayBack()).toEqual(["tasks", "index"]);
 
   for (let i = 0; i < 10; i++)
     for (const page of ["chat", "contacts", "tasks"] as const) shell.CurrentPage = page;
@@ -69,14 +71,12 @@ test("the driver returns to the page on which he handled his stop", () => {
   expect([visible(), shell.PreviousPage]).toEqual([["photos"], "tasks"]);
 });
 
-test.each<[LastPage: string, PageName, PageName]>([
-  ["tasks", "tasks", "login"],
+test.each<[LastPage: string, PageName, PageName | null]>([
+  ["tasks", "tasks", null],
   ["chat", "chat", "tasks"],
-  ["page of an older version", "tasks", "login"],
+  ["page of an older version", "tasks", null],
 ])("after a restart with the last page '%s' the driver is on %s", async (LastUIPage, page, previous) => {
   shell = await openShell(true);
-  // An impatient driver gets the login page meanwhile.
-  shell.CurrentPage = "tasks";
   Object.assign(shell.Session.User.Item, { LastUIPage });
   logIn(shell);
   expect([visible(), shell.PreviousPage]).toEqual([[page], previous]);
@@ -126,6 +126,22 @@ test("a start that fails says so, and a second one is refused", async () => {
   await expect(openShell()).rejects.toThrow("no ride");
   expect(visible()).toEqual(["init"]);
   expect($("#initStatus").all[0]?.textContent).toContain("The app could not start.");
+});
+
+test("the phone's back button neither ends a session that is being taken up nor one that runs", async () => {
+  const phone = new SimulatedPhone();
+  shell = await openShell(true);
+  shell.Session.State = sessionIn("starting", { isRestored: true });
+  const goBack = () => phone.raise("backbutton");
+  goBack();
+  expect(visible()).toEqual([]);
+  logOut(shell);
+  shell.CurrentPage = "login";
+  logIn(shell);
+  shell.CurrentPage = "index";
+  for (let i = 0; i < 3; i++) goBack();
+  expect(visible()).toEqual(["tasks"]);
+  phone.remove();
 });
 
 test.each<[PageName, PageName | null, PageName]>([

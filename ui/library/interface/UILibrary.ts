@@ -139,6 +139,11 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     this.#pages.switchTo(newPage);
   }
 
+  /** False until the app's start is over. */
+  get IsAnyPageShown(): boolean {
+    return this.#pages.IsAnyShown;
+  }
+
   /** Where the driver came from. */
   get PreviousPage(): PageName | null {
     return this.#pages.Previous;

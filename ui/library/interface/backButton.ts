@@ -15,9 +15,9 @@ export function __OnBackButton(shell: UILibrary) {
   else shell.CurrentPage = pageBehind(shell.CurrentPage, shell.PreviousPage);
 }
 
-function belongsToSomethingElse({ Initialized, Device, Notifications, Keyboard, CurrentPage }: UILibrary) {
+function belongsToSomethingElse({ IsAnyPageShown, Device, Notifications, Keyboard, CurrentPage }: UILibrary) {
   return (
-    !Initialized ||
+    !IsAnyPageShown ||
     Device.ScanningBarcodeInProgress ||
     Notifications.Showing ||
     // The press that cancelled a scan there may arrive well after it.

@@ -1,12 +1,10 @@
 /** Puts the dialog in front of everything else, for the eye, the keyboard and a screen reader. */
 import { $ } from "../../helpers/elements";
+import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 
 // The wait screen stays in reach: it may cover the dialog.
 const behind = ".app > :not(#content), #content > :not(#notification, #waiting)";
-
-/** Until then nobody can have seen that it has come up. */
-const unseenMs = 300;
 
 /** What had the focus before the dialog came. */
 let focusedBefore: Element | null = null;
@@ -20,8 +18,7 @@ export function bringToFront() {
   // On the dialog, not on a button: the Enter that ends a scan must not answer a question that has just come up.
   for (const element of dialog) element.focus();
   for (const content of $("#notificationMsgContent")) content.scrollTop = 0;
-  // A second tap, or one that was meant for the page, must not answer it.
-  for (const box of $("#notificationContent")) box.animate({ pointerEvents: ["none", "none"] }, unseenMs);
+  for (const box of $("#notificationContent")) letNobodyTapUnseen(box);
 }
 
 export function takeAway() {

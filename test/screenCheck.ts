@@ -43,6 +43,13 @@ export async function problemsOf(page: Page, name?: string): Promise<string[]> {
   return problems;
 }
 
+/** What is wrong with the texts of the screen on the narrowest phone, as they are and twice as large. */
+export async function textProblemsOf(page: Page, name?: string): Promise<string[]> {
+  await resize(page, views.narrow);
+  await save(page, name, "narrow");
+  return [...(await layoutProblemsIn(page, "narrow")), ...(await problemsOfLargeTexts(page, name))];
+}
+
 const setTheme = (page: Page, isDark: boolean) =>
   page.evaluate((dark) => document.body.classList.toggle("ui-dark-mode", dark), isDark);
 

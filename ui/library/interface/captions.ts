@@ -1,5 +1,6 @@
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
+import { fillText } from "../../helpers/fillText";
 import type { UILibrary } from "./UILibrary";
 
 /**
@@ -19,7 +20,7 @@ function tellMissingLanguage({ Notifications, Txt, TxtAll }: UILibrary) {
   if (!language) return;
   Notifications.showNotification({
     headerTitle: TxtAll.controllers.IndexPage.LanguageTitle,
-    content: Txt.LanguageMissingContent.replace("%language%", () => language.languageName),
+    content: fillText(Txt.LanguageMissingContent, { language: language.languageName }),
   });
 }
 

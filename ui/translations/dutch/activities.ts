@@ -38,7 +38,7 @@ export const activityTexts: typeof english = {
     ActivityNameLoad: "Laden",
     ActivityNameUnload: "Lossen",
     GpsDisabledDialogCaption: "Let op!",
-    GpsDisabledDialogTitle: "Locatiebepaling staat uit",
+    GpsDisabledDialogTitle: "Locatie staat uit",
     GpsDisabledDialogContent: [
       "Karvo Derado vereist dat lokatie bepaling is ingeschakeld voor voertuig tracking!",
       "Zolang lokatie bepaling is uitgeschakeld, kun je enkel de planning inzien!",

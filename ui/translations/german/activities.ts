@@ -38,7 +38,7 @@ export const activityTexts: typeof english = {
     ActivityNameLoad: "Laden",
     ActivityNameUnload: "Entladen",
     GpsDisabledDialogCaption: "Achtung!",
-    GpsDisabledDialogTitle: "Standortbestimmung ist aus",
+    GpsDisabledDialogTitle: "Der Standort ist aus",
     GpsDisabledDialogContent: [
       "Karvo Derado erfordert, dass die Positionsbestimmung für die Fahrzeugverfolgung aktiviert ist!",
       "Solange sie ausgeschaltet ist, können die Aufgaben nur angesehen werden!",

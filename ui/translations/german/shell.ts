@@ -62,7 +62,7 @@ export const shellTexts: typeof english = {
     PickImage: "Bild auswählen",
   },
   SessionController: {
-    AllowLocationAlwaysPermissionTitle: "Standortberechtigung nötig",
+    AllowLocationAlwaysPermissionTitle: "Standort freigeben",
     BackgroundLocationRequiredExplanation: [
       "Karvo Derado benötigt die Erlaubnis, Ihren Standort zu verwenden, wenn sich die App im Hintergrund befindet. Dies wird verwendet für:",
       "- Start/Stopp-Erkennung für die Arbeitszeitregistrierung",

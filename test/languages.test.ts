@@ -1,0 +1,77 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { languages } from "../ui/translations/languages";
+import { useChromium } from "./chromium";
+import { textProblemsOf } from "./screenCheck";
+
+const browser = useChromium();
+
+/** One dialog of each kind, with the longest texts that the app shows in it. */
+const dialogs = {
+  message: () => {
+    const { SessionController: texts } = m.TxtAll.controllers;
+    m.Notifications.showNotification({
+      headerTitle: texts.AllowLocationAlwaysPermissionTitle,
+      content: `${texts.BackgroundLocationRequiredExplanation}\n\n${texts.AllowLocationAlwaysPermissionDeniedDescription}`,
+      OKCaption: texts.AllowLocationAlwaysPermissionSettingsButton,
+    });
+  },
+  confirmation: () => {
+    const { LoginPage: texts } = m.TxtAll.controllers;
+    m.Notifications.askForConfirmation({
+      headerTitle: texts.ForceLogoffConfirmationCaption,
+      title: texts.ForceLogoffConfirmationTitle,
+      content: texts.ForceLogoffConfirmationContent,
+      OKCaption: texts.LogoffButtonCaption,
+      cancelCaption: texts.CancelButtonCaption,
+    });
+  },
+  input: () => {
+    const { ActivityController: texts } = m.TxtAll.controllers;
+    m.Notifications.showInputQuery({
+      headerTitle: texts.RegisterSecondOperatorCaption,
+      title: texts.SecondOperatorPasswordTitle,
+      inputType: "password",
+      cancelCaption: texts.RegisterSecondOperatorCancel,
+    });
+  },
+  list: () => {
+    const { TaskController: texts } = m.TxtAll.controllers;
+    m.Notifications.showSelectList({
+      headerTitle: texts.TakePictureCanScanUploadTypeCaption,
+      title: texts.TakePictureCanScanUploadTypeTitle,
+      collection: [
+        { title: texts.TakePictureUploadTypeScanFreightDocument },
+        { title: texts.TakePictureUploadTypeDamage },
+        { title: texts.TakePictureUploadTypeMisc },
+      ],
+      columnPropertyNames: ["title"],
+      cancelCaption: texts.ChooseProblemStateCancel,
+      OKCaption: texts.ChooseProblemStateOK,
+    });
+  },
+  picture: () => {
+    m.Notifications.showImagePicker({ title: m.TxtAll.controllers.PicturesPage.uploadTypeName_Damage });
+  },
+};
+
+const openIn = (language: string) =>
+  browser.open(
+    "index",
+    (page: Page) => page.addInitScript((key) => localStorage.setItem("language", key), language),
+    { reducedMotion: "reduce" },
+  );
+
+test.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
+  const { page } = await openIn(languageKey);
+  await page.locator(`html[lang=${languageKey}] #login`).waitFor();
+  const problems = await textProblemsOf(page, `${languageKey}-login`);
+  for (const [kind, ask] of Object.entries(dialogs)) {
+    await page.evaluate(ask);
+    await page.locator("#notification").waitFor();
+    problems.push(...(await textProblemsOf(page, `${languageKey}-${kind}`)));
+    await page.evaluate(() => m.Notifications.__reset());
+    await page.locator("#notification").waitFor({ state: "hidden" });
+  }
+  expect(problems).toEqual([]);
+});

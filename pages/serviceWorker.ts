@@ -1,6 +1,6 @@
 /**
- * Keeps the web app's style, fonts, pictures and sounds on the device. Pages and scripts always come from the
- * network, so that no page ever runs with the scripts of another build.
+ * Keeps the web app's style, fonts, pictures, sounds and languages on the device. Pages and all other scripts come
+ * from the network, so that no page ever runs with the scripts of another build.
  */
 
 /** Written into the worker by the build, which thereby becomes a new one for the browser. */
@@ -55,5 +55,7 @@ async function activate() {
 }
 
 async function answer({ request, preloadResponse }: RequestEvent): Promise<Response> {
-  return (await caches.match(request)) ?? (await preloadResponse) ?? fetch(request);
+  // Scripts and fonts are asked for with other headers than those with which they were fetched.
+  const kept = await caches.match(request, { ignoreVary: true });
+  return kept ?? (await preloadResponse) ?? fetch(request);
 }

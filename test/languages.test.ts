@@ -55,15 +55,11 @@ const dialogs = {
   },
 };
 
-const openIn = (language: string) =>
-  browser.open(
-    "index",
-    (page: Page) => page.addInitScript((key) => localStorage.setItem("language", key), language),
-    { reducedMotion: "reduce" },
-  );
+const choose = (language: string) => (page: Page) =>
+  page.addInitScript((key) => localStorage.setItem("language", key), language);
 
-test.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
-  const { page } = await openIn(languageKey);
+test.concurrent.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
+  const { page } = await browser.open("uiFF", choose(languageKey), { reducedMotion: "reduce" });
   await page.locator(`html[lang=${languageKey}] #login`).waitFor();
   const problems = await textProblemsOf(page, `${languageKey}-login`);
   for (const [kind, ask] of Object.entries(dialogs)) {
@@ -74,4 +70,20 @@ test.each(languages)("texts in $languageName fit a narrow phone", async ({ langu
     await page.locator("#notification").waitFor({ state: "hidden" });
   }
   expect(problems).toEqual([]);
+});
+
+test("a language that can't be fetched is told of, and comes at the next try", async () => {
+  const dutch = /dutch/;
+  const { page } = await browser.open("uiFF", async (page) => {
+    await choose("nl")(page);
+    await page.route(dutch, (route) => route.abort());
+  });
+  await page.getByText("Nederlands could not be loaded").waitFor();
+  await page.getByRole("button", { name: "OK" }).tap();
+  await page.getByText("Enter your account details below.").waitFor();
+  await page.unroute(dutch);
+  await page.evaluate(() => {
+    m.Translations.ChosenLanguageKey = "nl";
+  });
+  await page.getByText("Vul hieronder je gegevens in.").waitFor();
 });

@@ -29,7 +29,7 @@ afterEach(() => {
   server.close();
 });
 
-test("the web app has its style, fonts and sounds without a connection", async () => {
+test("the web app has its style, fonts, sounds and languages without a connection", async () => {
   const { page } = await browser.open("index", undefined, { baseURL: address });
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   // The page loads once more, from the new worker.
@@ -49,6 +49,10 @@ test("the web app has its style, fonts and sounds without a connection", async (
     );
   });
   expect(found).toEqual([true, true, false]);
+  await page.evaluate(() => {
+    m.Translations.ChosenLanguageKey = "cs";
+  });
+  await page.locator("html[lang=cs]").waitFor();
 });
 
 test("a worker that can't be installed leaves the page alone", async () => {

@@ -17,6 +17,7 @@ beforeEach(() => {
   vi.stubGlobal("navigator", { languages: ["en"] });
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
 });
 
@@ -46,11 +47,17 @@ test("the driver's choice reaches every subscriber and survives a restart", asyn
   expect((await start()).Current.languageKey).toBe("nl");
 });
 
-test("a language that can't be fetched leaves the present one, and the next try gets it", async () => {
+test.each([
+  ["can't be fetched", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["doesn't come", () => new Promise<never>(() => {})],
+])("a language that %s leaves the present one, and the next try gets it", async (_, load) => {
+  vi.useFakeTimers();
   const translations = await start();
-  loadDutch.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  loadDutch.mockImplementationOnce(load);
   translations.ChosenLanguageKey = "nl";
-  await translations.OnLanguageMissing.next();
+  const isMissing = translations.OnLanguageMissing.next();
+  await vi.advanceTimersByTimeAsync(15_000);
+  await isMissing;
   expect(translations.MissingLanguage).toBe(dutch);
   expect([translations.Current.languageKey, ofPhone.get("language")]).toEqual(["en", "en"]);
   translations.ChosenLanguageKey = "nl";

@@ -1,8 +1,11 @@
 import { NotificationDelegate } from "../../lib/base/events";
+import { delayMilliseconds } from "../../lib/helpers/timers";
 import { browserLanguageKey, chosenLanguageKey, storeLanguageKey } from "../translations/chosenLanguage";
 import { defaultLanguage, findLanguage, type Language, languages } from "../translations/languages";
 import { english, type TextTable, textTable } from "../translations/textTable";
 import { type DateInput, formatDate, formatTimeWindow } from "./dateFormat";
+
+const longestWaitMs = 15_000;
 
 /** Knows the driver's language, its texts and its way to write dates. */
 export class Translations {
@@ -67,12 +70,11 @@ export class Translations {
   }
 }
 
-async function loadTexts(language: Language): Promise<TextTable | undefined> {
-  try {
-    return language.load ? textTable(await language.load()) : english;
-  } catch {
-    return undefined; // No connection; the next choice or start tries again.
-  }
+/** Nothing where there is no connection, or one that doesn't answer; the next choice or start tries again. */
+async function loadTexts({ load }: Language): Promise<TextTable | undefined> {
+  if (!load) return english;
+  const texts = await Promise.race([load().catch(() => undefined), delayMilliseconds(longestWaitMs)]);
+  return texts ? textTable(texts) : undefined;
 }
 
 export const uiTxt = new Translations();

@@ -89,8 +89,8 @@ export const goodsTexts: typeof english = {
     PackagingColumnTitle: "obaly",
     SubTotalColumnTitle: "mezisoučet",
     CashOnDeliveryColumnTitle: "Dobírka",
-    TotalDueSummary: "Celkem zaplatit řidiči",
-    TotalToBeReceivedSummary: "Celkem obdržet od řidiče",
+    TotalDueSummary: "K zaplacení řidiči",
+    TotalToBeReceivedSummary: "K vyplacení od řidiče",
     TotalZeroSummary: "Není třeba nic vyúčtovat",
   },
 };

@@ -60,7 +60,7 @@ export const loginTexts: typeof english = {
     TxtAccountUnknown: "Nesprávné uživatelské jméno nebo heslo!",
     TxtRuzOutageNoCache: "Centrální server nemohl ověřit uložené údaje o firmě. Zkuste to prosím později.",
     TxtCompanyDisabled: "Nastal problém s kódem vaší firmy, kontaktujte prosím svého správce!",
-    TxtCompanyUnknown: "Tato firma není známá!",
+    TxtCompanyUnknown: "Tato firma je neznámá!",
     "Account is blocked": "Váš účet je zablokován, kontaktujte prosím svého správce",
     "Account is expired": "Platnost vašeho účtu vypršela, kontaktujte prosím svého správce",
     "Password is expired": "Musíte si změnit heslo, protože jeho platnost vypršela",

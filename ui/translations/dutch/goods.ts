@@ -89,8 +89,8 @@ export const goodsTexts: typeof english = {
     PackagingColumnTitle: "emballage",
     SubTotalColumnTitle: "subtotaal",
     CashOnDeliveryColumnTitle: "Rembours",
-    TotalDueSummary: "Totaal te betalen aan de chauffeur",
-    TotalToBeReceivedSummary: "Totaal te ontvangen van de chauffeur",
+    TotalDueSummary: "Te betalen aan de chauffeur",
+    TotalToBeReceivedSummary: "Te ontvangen van de chauffeur",
     TotalZeroSummary: "Er hoeft niets te worden verrekend",
   },
 };

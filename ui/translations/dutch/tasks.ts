@@ -52,7 +52,7 @@ export const taskTexts: typeof english = {
     TaskHeaderCaptionReimbursement: "Rembours",
     LeaveColliErrorCaption: "Goederen scannen",
     LeaveColliErrorTitle: "Let op!",
-    LeaveColliErrorContent: "Je kunt nog niet verder, er zijn goederen niet gescand",
+    LeaveColliErrorContent: "Je kunt nog niet verder: niet alle goederen zijn gescand",
     LeaveColliWarningCaption: "Goederen scannen",
     LeaveColliWarningTitle: "Maak een keuze",
     LeaveColliWarningContent: "Nog niet alle goederen zijn gescand. Weet je zeker dat je verder wilt?",

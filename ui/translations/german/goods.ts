@@ -89,8 +89,8 @@ export const goodsTexts: typeof english = {
     PackagingColumnTitle: "Lademittel",
     SubTotalColumnTitle: "Zwischensumme",
     CashOnDeliveryColumnTitle: "Nachnahme",
-    TotalDueSummary: "Summe zu zahlen an den Fahrer",
-    TotalToBeReceivedSummary: "Summe zu erhalten vom Fahrer",
+    TotalDueSummary: "An den Fahrer zu zahlen",
+    TotalToBeReceivedSummary: "Vom Fahrer zu erhalten",
     TotalZeroSummary: "Es ist nichts zu verrechnen",
   },
 };

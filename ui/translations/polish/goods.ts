@@ -75,7 +75,7 @@ export const goodsTexts: typeof english = {
     Legend: "Legenda",
     Credit: "Do wydania",
     Debit: "Do odebrania",
-    Neutral: "Na zero",
+    Neutral: "Wyrównane",
     Current: "Obecne saldo",
     After: "Nowe saldo",
     Address: "Adres",

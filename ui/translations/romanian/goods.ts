@@ -23,7 +23,7 @@ export const goodsTexts: typeof english = {
     ScanOk: "Scanat",
     ScanUnknow: "Cod de bare necunoscut",
     Scanned: "Scanat",
-    NoTraceType: "Fără stare încă",
+    NoTraceType: "Încă fără stare",
     StartScanning: "Începeți să scanați, marfa scanată va apărea aici",
     AlternativeScanDialogTitle: "Altă stare:",
     UnknownBarcode: "Cod de bare necunoscut",

@@ -80,7 +80,7 @@ export const loginTexts: typeof english = {
     TxtCompanyIdEmpty: "Introduceți un cod de firmă valid!",
     TxtUserNameEmpty: "Introduceți un nume de utilizator valid!",
     TxtPasswordEmpty: "Introduceți o parolă validă!",
-    OtherLoginDialogCaption: "Ca cine doriți să vă conectați?",
+    OtherLoginDialogCaption: "Cu ce cont vă conectați?",
     OtherLoginDialogTitle: "Alegeți",
     DeleteUserConfirmationCaption: "Ștergere",
     DeleteUserConfirmationTitle: "Alegeți",

@@ -45,7 +45,7 @@ export const taskTexts: typeof english = {
     TaskHeaderCaptionChangeTask: "Değiştir",
     TaskHeaderCaptionStartTask: "Varış",
     TaskHeaderCaptionSignature: "İmza",
-    TaskHeaderCaptionTaskForm: "Ad gir",
+    TaskHeaderCaptionTaskForm: "Adı gir",
     TaskHeaderCaptionColli: "Ürünleri tara",
     TaskHeaderCaptionPictures: "Fotoğraf",
     TaskHeaderCaptionPackaging: "Ambalaj",

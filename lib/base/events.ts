@@ -232,13 +232,10 @@ export function onAny(
  *
  *     const first = await firstOf({ answered: dialog.OnAnswered, ended: session.OnStopped });
  */
-export function firstOf<Name extends string>(
-  events: Readonly<Record<Name, AnyEvent>>,
-  logger?: Logger | null,
-): Promise<Name> {
+export function firstOf<Name extends string>(events: Readonly<Record<Name, AnyEvent>>): Promise<Name> {
   return new Promise((resolve) => {
     const undo = Object.entries<AnyEvent>(events).map(([name, event]) =>
-      event.subscribeToEvent(logger, () => {
+      event.subscribeToEvent(null, () => {
         for (const unsubscribe of undo) unsubscribe();
         resolve(name as Name);
       }),

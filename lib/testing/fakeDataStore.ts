@@ -1,6 +1,7 @@
 import type { EntityBase } from "../base/EntityBase";
 import type { DataFilter, DataOrder, DataStore, FilterOperator } from "../base/Session";
 import type { RecordClass } from "../helpers/fieldRegistry";
+import { DeviceFullError } from "../helpers/KVOError";
 import { parseJson } from "../helpers/serialization";
 
 type Value = string | number;
@@ -22,6 +23,8 @@ export class FakeDataStore implements DataStore {
   #lastKey = 0;
   /** Set it to make every operation fail with it. */
   failure: unknown;
+  /** While it holds, nothing can be written. */
+  isFull = false;
 
   /** The stored records of a class, in the order of their keys. */
   rows<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter = []): T[] {
@@ -39,6 +42,7 @@ export class FakeDataStore implements DataStore {
 
   async persistCollection(entities: EntityBase[]) {
     this.#failIfTold();
+    if (this.isFull) throw new DeviceFullError();
     for (const entity of entities) {
       entity.Id ||= this.#lastKey + 1;
       this.#lastKey = Math.max(this.#lastKey, entity.Id);

@@ -17,6 +17,8 @@ import { type Credentials, type Login, SessionState } from "./SessionState";
 import { loadSessionData } from "./userData";
 import { requireInitialized } from "./whenReady";
 
+const retryMs = 10_000;
+
 /** Settles when the stored data are loaded, or found missing, and the link is on its way; not when the server answers. */
 export async function start(session: SessionController, typed: Credentials, InTutorialMode: boolean) {
   addDebugFunctionCallLog("SessionController start");
@@ -92,13 +94,23 @@ export async function __OnAuthenticated(session: SessionController) {
   addDebugFunctionCallLog("SessionController __OnAuthenticated");
   session.log("User is authenticated with server");
   void session.fetchFeatureFlags();
+  await acceptUser(session);
+}
+
+/** Once, though the link may come back while the new user is still being stored. */
+async function acceptUser(session: SessionController) {
   const { State } = session;
   if (State.Phase !== "starting") return;
-  // The link may come back while the first login is still being stored. After a failure the next login tries again.
   State.Acceptance ??= takeOverNewUser(session).finally(() => {
     State.Acceptance = undefined;
   });
-  await State.Acceptance;
+  try {
+    await State.Acceptance;
+  } catch (error) {
+    // The phone may be full: he gets in as soon as there is room.
+    if (!State.IsOver) session.rescheduleTimer("acceptUser", true, retryMs, () => acceptUser(session));
+    throw error;
+  }
 }
 
 /** The server vouches for a user whom the device did not know, or knew with another password. */

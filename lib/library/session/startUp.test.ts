@@ -82,6 +82,31 @@ test("a driver who closes the app right after his logoff is not logged in again"
   expect((await starting).Started).toBe(false);
 });
 
+test("a phone without room starts all the same, and a driver whom it knows works at once", async () => {
+  await appClosedDuringSession();
+  store.isFull = true;
+  const session = await memorySession(store);
+  void session.start("1001", "jan", "secret");
+  await settle();
+  expect(session.SessionDataLoaded).toBe(true);
+  void session.stop();
+  await settle();
+  expect(session.Started).toBe(false);
+});
+
+test("a driver whom a full phone doesn't know gets in as soon as there is room", async () => {
+  store.isFull = true;
+  const session = await memorySession(store);
+  await logOn(session);
+  const ready = vi.fn();
+  void session.whenReady().then(ready);
+  expect(session.SessionDataLoaded).toBe(false);
+  store.isFull = false;
+  await settle(10_000);
+  expect(session.SessionDataLoaded).toBe(true);
+  expect(ready).toHaveBeenCalledOnce();
+});
+
 test("the device keeps its code where only the store lasts", async () => {
   const first = await memorySession(store);
   const second = await memorySession(store);

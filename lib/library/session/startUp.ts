@@ -39,7 +39,8 @@ export async function initialize(session: SessionController, options: Initialize
   assignEventHandlers(session);
   session.Initialized = true;
   session.logInsane("Initialization completed, now persisting globalsettings");
-  await session.GlobalSettings.persistSessionData();
+  // A full phone starts all the same: the store reports its failure, and they are stored later.
+  await session.GlobalSettings.persistSessionData().catch(() => {});
   session.logInsane("Globalsettings persisted, now checking for session continuation");
   return finishStartUp(session, await checkForSessionContinuation(session));
 }

@@ -1,5 +1,4 @@
 /** Loading what the device has stored for the user who logs in. */
-
 import type { ControllerBase } from "../../base/ControllerBase";
 import { KVOError } from "../../base/KVOError";
 import type { SessionControllerBase } from "../../base/SessionControllerBase";
@@ -29,7 +28,7 @@ async function loadAll(session: LoadingSession, mustExist: boolean) {
   if (mustExist && !User.Item.IsPersisted) throw new KVOError("User not found");
 
   // Every other record is found by the key of the company's, which it gets when it is first stored.
-  await CompanySettings.persistSessionData();
+  if (!CompanySettings.Item.IsPersisted) await CompanySettings.persistSessionData();
 
   const others = session.AllControllersThatCanAutoLoadTheirSessionData;
   await Promise.all(others.map((controller) => loadController(session, controller)));

@@ -65,7 +65,8 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
   override async clearSession() {
     this.log("Clearing last user for session restore");
     this.#rememberSession("", "", "");
-    await this.persistSessionData();
+    // The store reports its failure, and they are stored later.
+    await this.persistSessionData().catch(() => {});
   }
 
   /** The device's settings are also stored while nobody is logged in. */
@@ -73,7 +74,7 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
     if (this.Session.InTutorialMode) return;
     // The one row is always found under this key.
     this.Item.Id = 1;
-    await this.Session.DataStore.persistObject(this.Item);
+    await this.unstored.store([this.Item]);
   }
 
   #rememberSession(company: string, user: string, password: string) {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { startGestures } from "./gestures";
+import { letNobodyTapUnseen, startGestures } from "./gestures";
 
 const events: string[] = [];
 let stopGestures: () => void;
@@ -33,15 +33,19 @@ test("a button is tapped once it has shown itself pressed", () => {
   expect(element("button").className).toBe("button");
 });
 
-test("while a tap is on its way no other one begins, be it on the same button or beside it", () => {
-  for (const id of ["button", "button", "other"]) {
-    element(id).click();
-    vi.advanceTimersByTime(20);
-  }
-  vi.advanceTimersByTime(100);
-  element("other").click();
-  vi.advanceTimersByTime(100);
-  expect(events.filter((event) => event.startsWith("vtap"))).toEqual(["vtap button", "vtap other"]);
+test("a button ignores a tap while its last one is on its way, and one that was meant for what lay there before", () => {
+  const tapBoth = () => {
+    for (const id of ["button", "button", "other"]) element(id).click();
+    vi.advanceTimersByTime(52);
+  };
+  element("button").addEventListener("vtap", () => letNobodyTapUnseen(element("page")), { once: true });
+  tapBoth();
+  tapBoth();
+  expect(events.filter((event) => event.startsWith("vtap"))).toEqual([
+    "vtap button",
+    "vtap button",
+    "vtap other",
+  ]);
 });
 
 test("who stops a tap keeps the button from acting", () => {

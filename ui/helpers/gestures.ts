@@ -39,9 +39,20 @@ export function startGestures(area: HTMLElement): () => void {
   return () => raising.abort();
 }
 
+/** When an element came up that nobody had seen before. */
+const shownAt = new WeakMap<Element, number>();
+
 /** For what has just come up: a second tap, or one that was meant for what lay there before, must not hit it. */
 export function letNobodyTapUnseen(element: HTMLElement) {
+  shownAt.set(element, performance.now());
   element.animate({ pointerEvents: ["none", "none"] }, unseenMs);
+}
+
+function hasComeUpSince(moment: number, element: Element | null): boolean {
+  return (
+    element !== null &&
+    ((shownAt.get(element) ?? 0) > moment || hasComeUpSince(moment, element.parentElement))
+  );
 }
 
 /** Calls back whenever the driver touches the screen or a key, also for input that nobody else is to hear of. */
@@ -57,27 +68,27 @@ function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventM
 
 const raiseTap = ({ target }: Event) => raise(target, "tap");
 
-/** The button whose tap is on its way. */
-let tapped: Element | undefined;
+/** The buttons whose tap is on its way. They ignore another one. */
+const tapped = new WeakSet<Element>();
 
 function tapButton(tap: Event) {
   const button = (tap.target as Element).closest(".button, .tapbutton");
   if (!button) return;
   if (!(button instanceof HTMLAnchorElement)) tap.stopImmediatePropagation();
-  // Another one would arrive at what the first has brought up.
-  if (tapped?.isConnected) return;
-  tapped = button;
+  if (tapped.has(button)) return;
+  tapped.add(button);
   runAsync(null, () => {
     button.classList.add("onActive");
-    runAsync(null, () => release(button), showPressedMs);
+    runAsync(null, () => release(button, tap.timeStamp), showPressedMs);
   });
 }
 
-function release(button: Element) {
+function release(button: Element, tappedAt: number) {
   button.classList.remove("onActive");
   runAsync(null, () => {
-    tapped = undefined;
-    raise(button, "vtap");
+    tapped.delete(button);
+    // Another button's tap may have arrived first, and this one mean something else by now.
+    if (!hasComeUpSince(tappedAt, button)) raise(button, "vtap");
   });
 }
 

@@ -1,66 +1,81 @@
-import { once } from "node:events";
-import { request } from "node:http";
-import { createServer, type Server } from "node:https";
-import type { AddressInfo } from "node:net";
-import { afterEach, beforeEach, expect, inject, test } from "vitest";
-import { selfSignedCertificate } from "../lib/testing/selfSignedCertificate";
-import { useChromium } from "./chromium";
+import { expect, test } from "vitest";
+import { useDriversApp } from "./company/driversApp";
+import { useWebServer } from "./company/webServer";
 
-const browser = useChromium(["--ignore-certificate-errors"]);
-let server: Server;
-let address: string;
-/** Requests for paths that hold this text get no answer. */
-let lost: string | undefined;
+const web = useWebServer();
+const device = useDriversApp("index", web);
 
-beforeEach(async () => {
-  lost = undefined;
-  server = createServer(selfSignedCertificate(), (incoming, answer) => {
-    if (lost !== undefined && incoming.url?.includes(lost)) return void incoming.socket.destroy();
-    request(new URL(incoming.url ?? "", inject("address")), (found) => {
-      answer.writeHead(found.statusCode ?? 500, found.headers);
-      found.pipe(answer);
-    }).end();
-  }).listen(0, "127.0.0.1");
-  await once(server, "listening");
-  address = `https://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-});
-afterEach(() => {
-  server.closeAllConnections();
-  server.close();
-});
+/** Names the build that runs. */
+const startScript = () =>
+  device.page.evaluate(() => document.querySelector<HTMLScriptElement>("script[type=module]")?.src);
 
-test("the web app has its style, fonts, sounds and languages without a connection", async () => {
-  const { page } = await browser.open("index", undefined, { baseURL: address });
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
-  // The page loads once more, from the new worker.
-  await page.waitForEvent("load");
-  await page.locator("#login").waitFor();
-  lost = "";
-  const found = await page.evaluate(async () => {
-    const style = document.querySelector<HTMLLinkElement>("link[rel=stylesheet]")?.href ?? "";
-    const paths = [style, "content/sounds/task.mp3", "uiFF.html"];
-    return Promise.all(
-      paths.map((path) =>
-        fetch(path).then(
-          ({ ok }) => ok,
-          () => false,
-        ),
-      ),
-    );
+const isKept = () => device.page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
+
+/** Looks for a new build, as the browser does by itself from time to time, and answers whether all of it has arrived. */
+const update = () =>
+  device.page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    await registration.update();
+    const { installing } = registration;
+    if (installing) await new Promise((resolve) => installing.addEventListener("statechange", resolve));
+    return registration.waiting !== null;
   });
-  expect(found).toEqual([true, true, false]);
+
+test("after one visit a driver finds his app, his tasks and his language without a network", async () => {
+  const { page } = device;
+  await isKept();
+  await device.logIn();
+  await page.waitForFunction(() => m.Session.ConsolidatedTasks.Items.length);
+  web.lost = "";
+  await device.server.stop();
+  await page.reload();
+  await device.tasksShow();
+  expect(await page.evaluate(() => m.Session.ConsolidatedTasks.Items.length)).toBeGreaterThan(0);
   await page.evaluate(() => {
-    m.Translations.ChosenLanguageKey = "cs";
+    m.Translations.ChosenLanguageKey = "de";
   });
-  await page.locator("html[lang=cs]").waitFor();
+  await device.reads("Kontakte");
 });
 
-test("a worker that can't be installed leaves the page alone", async () => {
-  lost = "task.mp3";
-  const { page } = await browser.open("index", undefined, { baseURL: address });
-  await page.locator("#login").waitFor();
-  let loads = 0;
-  page.on("load", () => loads++);
-  await page.waitForTimeout(3000);
-  expect([loads, await page.evaluate(() => navigator.serviceWorker.controller)]).toEqual([0, null]);
+test("a web server that never answers only delays the start", async () => {
+  await isKept();
+  web.isSilent = true;
+  await device.page.reload();
+  await device.formShows();
+});
+
+test("a driver who works while a new build is published keeps his own until he opens the app again", async () => {
+  const { page } = device;
+  await isKept();
+  const before = await startScript();
+  web.publishNewBuild();
+  expect(await update()).toBe(true);
+  await page.evaluate(() => {
+    m.Translations.ChosenLanguageKey = "de";
+  });
+  await device.reads("Firma:");
+
+  await page.reload();
+  await device.formShows();
+  expect(await startScript()).not.toBe(before);
+  await expect.poll(() => page.evaluate(() => caches.keys())).toHaveLength(1);
+});
+
+test("a new build of which only a part arrives doesn't replace the complete one, and is fetched later", async () => {
+  const { page } = device;
+  await isKept();
+  const before = await startScript();
+  web.publishNewBuild();
+  web.lost = "scripts/";
+  expect(await update()).toBe(false);
+  await page.reload();
+  await device.formShows();
+  expect(await startScript()).toBe(before);
+
+  web.lost = undefined;
+  expect(await update()).toBe(true);
+  web.lost = "";
+  await page.reload();
+  await device.formShows();
+  expect(await startScript()).not.toBe(before);
 });

@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { readdirSync, readFileSync } from "node:fs";
 import { relative, resolve } from "node:path";
 import { type Plugin, type Rolldown, transformWithOxc } from "vite";
@@ -8,33 +9,45 @@ export function offlineWorker(): Plugin {
   return {
     name: "offline-worker",
     apply: "build",
-    enforce: "post",
     configResolved(config) {
       publicDir = config.publicDir;
     },
-    async generateBundle(_, bundle) {
-      const pages = Object.keys(bundle).filter((path) => path.endsWith(".html"));
-      if (pages.length === 0) return; // A test builds a module of its own.
-      const built = Object.values(bundle).filter(
-        (file) => isLanguage(file) || (file.type === "asset" && !pages.includes(file.fileName)),
-      );
-      const paths = [...built.map(({ fileName }) => fileName), ...shippedFiles(publicDir)].sort();
-      const files = JSON.stringify({ version: new Date().toISOString(), paths });
-      // Apart from the app's scripts: a worker can't share any with them.
-      const source = resolve("pages/serviceWorker.ts");
-      const { code } = await transformWithOxc(readFileSync(source, "utf8"), source);
-      this.emitFile({
-        type: "asset",
-        fileName: "serviceWorker.js",
-        source: `const offlineFiles = ${files};\n${code}`,
-      });
+    generateBundle: {
+      // Nobody may change a file any more.
+      order: "post",
+      async handler(_, bundle) {
+        const page = bundle["index.html"];
+        if (!page) return; // A test builds a module of its own.
+        const files = Object.values(bundle).filter(({ fileName }) => !fileName.endsWith(".html"));
+        const isCode = ({ fileName }: { fileName: string }) => /\.(js|css)$/.test(fileName);
+        const offlineFiles = {
+          version: new Date().toISOString(),
+          page: contentOf(page).toString(),
+          code: Object.fromEntries(
+            files.filter(isCode).map((file) => [file.fileName, checksum(contentOf(file))]),
+          ),
+          media: [
+            ...files.filter((file) => !isCode(file)).map(({ fileName }) => fileName),
+            ...shippedFiles(publicDir),
+          ],
+        };
+        // Apart from the app's scripts: a worker can't share any with them.
+        const source = resolve("pages/serviceWorker.ts");
+        const { code } = await transformWithOxc(readFileSync(source, "utf8"), source);
+        this.emitFile({
+          type: "asset",
+          fileName: "serviceWorker.js",
+          source: `const offlineFiles = ${JSON.stringify(offlineFiles)};\n${code}`,
+        });
+      },
     },
   };
 }
 
-/** The driver may choose one while he has no connection. */
-const isLanguage = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
-  file.type === "chunk" && /ui.translations.\w+.index\.ts$/.test(file.facadeModuleId ?? "");
+const contentOf = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
+  Buffer.from(file.type === "chunk" ? file.code : file.source);
+
+const checksum = (content: Buffer) => `sha256-${createHash("sha256").update(content).digest("base64")}`;
 
 /** All but the pictures that only the phone's home screen shows. */
 function shippedFiles(folder: string): string[] {

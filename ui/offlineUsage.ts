@@ -8,23 +8,23 @@ import { phone } from "../lib/platform/phone";
 export function setupOfflineUsage(session: SessionController) {
   if (!globalObject.isPWA || !canUseServiceWorker()) return;
   window.addEventListener("beforeinstallprompt", offerInstallation);
-  // Only when a new worker has taken over: one whose installation failed would make the page load for ever.
-  navigator.serviceWorker.addEventListener("controllerchange", () => reloadBetweenSessions(session));
   // Without a worker the app works as well, from the network.
-  navigator.serviceWorker.register("serviceWorker.js", { scope: "./" }).catch(() => {});
+  void startWorker(session).catch(() => {});
   phone("wakeLock")
     ?.acquire()
     .catch(() => {});
+}
+
+/** A new worker waits as long as pages of another build are open: theirs are the files that it would clear away. */
+async function startWorker(session: SessionController) {
+  const registration = await navigator.serviceWorker.register("serviceWorker.js", { scope: "./" });
+  // From here on no other window is at work.
+  if (!session.Initialized) await session.OnInitialized.next();
+  registration.waiting?.postMessage(import.meta.url);
 }
 
 /** Most browsers only let the driver himself ask for it. */
 function offerInstallation(offer: Event & { prompt?: () => unknown }) {
   offer.preventDefault();
   runAsync(null, () => offer.prompt?.());
-}
-
-/** A driver who is logged in would lose what he has typed, and his session with it. */
-function reloadBetweenSessions(session: SessionController) {
-  if (session.Started) session.OnStopped.once(null, () => reloadBetweenSessions(session));
-  else runAsync(null, () => (session.Started ? reloadBetweenSessions(session) : location.reload()), 1000);
 }

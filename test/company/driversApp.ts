@@ -16,14 +16,16 @@ const { companyId, userName, password } = settings.testDriver;
  *       await device.tasksShow();
  *       await device.page.tap(".btnChat");
  */
-export function useDriversApp() {
-  const browser = useChromium();
+export function useDriversApp(host = "uiFF", web?: { readonly address: string }) {
+  // The installed web app needs a certificate that the browser trusts.
+  const browser = useChromium(web && ["--ignore-certificate-errors"]);
   let server: CompanyServer;
   let page: Page;
 
   beforeEach(async () => {
     server = await new CompanyServer().start();
-    ({ page } = await browser.open("uiFF", connectTo(server), { ignoreHTTPSErrors: true }));
+    const options = { ignoreHTTPSErrors: true, ...(web && { baseURL: web.address }) };
+    ({ page } = await browser.open(host, connectTo(server), options));
     await formShows();
   });
   afterEach(async () => {

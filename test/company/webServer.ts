@@ -1,0 +1,57 @@
+import { once } from "node:events";
+import { request } from "node:http";
+import { createServer, type Server } from "node:https";
+import type { AddressInfo } from "node:net";
+import { afterAll, afterEach, beforeAll, beforeEach, inject } from "vitest";
+import { selfSignedCertificate } from "../../lib/testing/selfSignedCertificate";
+import { serveApp } from "../../tools/serve.js";
+
+/** The web server from which drivers get the web app, with TLS. Each test begins with the first of two builds on it. */
+export function useWebServer() {
+  const certificate = selfSignedCertificate();
+  let newBuild: Awaited<ReturnType<typeof serveApp>>;
+  let published: string;
+  let server: Server;
+  const state = {
+    /** Requests for paths that hold this text get no answer, as without a network. */
+    lost: undefined as string | undefined,
+    /** Nobody gets an answer, and nobody hears so. */
+    isSilent: false,
+
+    get address() {
+      return `https://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+    },
+
+    /** From now on nothing of the build before is there. */
+    publishNewBuild() {
+      published = newBuild.address;
+    },
+  };
+
+  beforeAll(async () => {
+    process.env.VITE_HELP_MORE_INFO = "https://new.invalid/";
+    newBuild = await serveApp(4473);
+    delete process.env.VITE_HELP_MORE_INFO;
+  });
+  afterAll(() => newBuild?.close());
+
+  beforeEach(async () => {
+    published = inject("address");
+    Object.assign(state, { lost: undefined, isSilent: false });
+    server = createServer(certificate, (incoming, answer) => {
+      const { url = "" } = incoming;
+      if (state.isSilent) return;
+      if (state.lost !== undefined && url.includes(state.lost)) return void incoming.socket.destroy();
+      request(new URL(url, published), (found) => {
+        answer.writeHead(found.statusCode ?? 500, found.headers);
+        found.pipe(answer);
+      }).end();
+    }).listen(0, "127.0.0.1");
+    await once(server, "listening");
+  });
+  afterEach(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return state;
+}

@@ -95,13 +95,14 @@ test("whoever objects keeps the session running; whoever fails to answer doesn't
   expect(session.Started).toBe(false);
 });
 
-test("a controller that fails to end doesn't keep the others from ending", async () => {
+test("a controller that fails to end, or never does, doesn't keep the others from ending", async () => {
   await logOn(session);
+  vi.spyOn(session.Pictures, "stop").mockReturnValue(new Promise(() => {}));
   vi.spyOn(session.Tasks, "stop").mockRejectedValue(new Error("stuck"));
   vi.spyOn(session.Tasks, "clearSession").mockRejectedValue(new Error("stuck"));
   const clearLast = vi.spyOn(session.PackageBalances, "clearSession");
   void session.stop();
-  await settle();
+  await settle(60_000);
   expect(clearLast).toHaveBeenCalled();
   expect(happened.at(-1)).toBe("OnStopped");
 });

@@ -6,6 +6,7 @@ import type { Logger } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { type DumpSession, dumpDataForDebug, dumpPositionsHistory } from "../../helpers/dumpData";
+import { within } from "../../helpers/timers";
 import { crashReporter } from "./logging/CrashReporter";
 import type { SessionController } from "./SessionController";
 import { SessionState } from "./SessionState";
@@ -13,6 +14,7 @@ import { requireInitialized, requireStarted } from "./whenReady";
 
 /** Time for what the stopped controllers had already begun. */
 const settleMs = 2000;
+const patienceMs = 30_000;
 
 /** Returns at once; the session's events tell how it goes on. */
 export function requestStop(session: SessionController) {
@@ -93,16 +95,16 @@ async function endControllers(session: SessionController) {
     await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
   }
   await session.delayMilliseconds(settleMs);
-  await State.DataLoad;
+  await attempt(session, "load of the user's data", () => State.DataLoad);
   for (const controller of AllControllers) {
     await attempt(session, `clearSession ${controller.ControllerName}`, () => controller.clearSession());
   }
 }
 
-/** What fails on the way must not keep the others from ending, nor the next driver from logging in. */
-async function attempt(logger: Logger, step: string, action: () => Promise<void>) {
+/** What fails on the way, or never ends, must not keep the others from ending, nor the next driver from logging in. */
+async function attempt(logger: Logger, step: string, action: () => Promise<unknown>) {
   try {
-    await action();
+    await within(patienceMs, step, action());
   } catch (error) {
     logger.debugLogException("CodeFramework", error, step);
   }

@@ -50,6 +50,8 @@ async function startService() {
 test("in a build with a project key, reports reach the service with their context", async () => {
   const phone = new SimulatedPhone();
   const service = await startService();
+  // Compiled beforehand, since that can take longer than the reports may.
+  await import("./crashReportClient");
   expect(crashReports()).toBeUndefined();
   settings.crashReportKey = service.projectKey;
   const reporter = new CrashReporter();

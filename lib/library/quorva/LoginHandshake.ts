@@ -15,6 +15,7 @@ import type { RequestSender } from "./RequestSender";
 import { withTls } from "./route";
 import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
+/** The driver waits for it. */
 const patienceMs = 120_000;
 
 /** What a login needs of the link, and what follows from it. */
@@ -121,7 +122,9 @@ export class LoginHandshake {
     change.Password = password;
     change.PasswordOld = passwordOld;
     try {
-      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true);
+      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(() => {
+        throw new EndedError("The connection");
+      });
       if (!result.IsSuccessfull) throw result.ErrorMessage;
     } finally {
       // Nobody is logged in or logging in: the link goes back to rest.
@@ -132,8 +135,8 @@ export class LoginHandshake {
   /** An answer that comes when the next login has begun already says nothing of that one. */
   #ask<T extends object>(requestPackage: object, reference: string, answer: new () => T, skipID = false) {
     const { SessionID } = this.state;
-    const request = { requestPackage, reference, skipID, neverRetry: true, returnTypeConstructor: answer };
-    return this.link.requests.send(request).finally(() => {
+    const options = { skipID, neverRetry: true, returnTypeConstructor: answer, patienceMs };
+    return this.link.requests.send({ requestPackage, reference, ...options }).finally(() => {
       if (SessionID !== this.state.SessionID) throw new EndedError("The connection");
     });
   }

@@ -18,6 +18,8 @@ export interface ServerRequest<T extends object = object> {
   /** Ahead of everything that waits. */
   readonly upfront?: boolean;
   readonly setCancelCallback?: (cancel: () => void) => void;
+  /** Time for the server to answer on a line that holds; some minutes when missing. */
+  readonly patienceMs?: number;
   /** A server that gives no usable answer is asked a few times more before the sender is told. */
   readonly asksAgain?: boolean;
 }
@@ -29,8 +31,7 @@ export interface RequestOutcome<T extends object = object> {
   readonly fail: (reason: unknown) => void;
 }
 
-/** Time for the server to answer on a line that holds. */
-export const answerPatienceMs = 180_000;
+const usualPatienceMs = 180_000;
 
 const pausesMs = [15_000, 60_000, 300_000];
 
@@ -71,7 +72,7 @@ export class ServerRequestRegistration extends EntityBase {
 
   noteSent() {
     this.RetryCount++;
-    if (this.isWaitingForAResult) this.dueAt = Date.now() + answerPatienceMs;
+    if (this.isWaitingForAResult) this.dueAt = Date.now() + (this.request.patienceMs ?? usualPatienceMs);
   }
 
   /** Answers whether the server is asked again, after a pause. */

@@ -156,12 +156,11 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
   async resolveSystemAlertPermission(): Promise<void> {
     if (!checkNeedsSystemAlertPermission(this.Session)) return;
     const { NeedSystemAlertPermission, SystemAlertPermissionDialog } = this.Txt;
-    await new Promise<void>((read) => {
-      kvoUILib.Notifications.showNotification({
-        headerTitle: NeedSystemAlertPermission,
-        content: SystemAlertPermissionDialog,
-      }).messageRead(() => read());
+    const notice = kvoUILib.Notifications.showNotification({
+      headerTitle: NeedSystemAlertPermission,
+      content: SystemAlertPermissionDialog,
     });
+    await notice.answer();
     this.#requestSystemAlertPermission().catch((error) =>
       this.debugLogException("CodeFramework", error, "resolveSystemAlertPermission"),
     );

@@ -1,5 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
-import { KVOError } from "../../../lib/base/KVOError";
+import { EndedError, KVOError } from "../../../lib/base/KVOError";
 import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
@@ -50,9 +50,11 @@ export function catchErrors(shell: UILibrary) {
   window.addEventListener("error", ({ message, filename, lineno, error }) =>
     __OnError(shell, error ?? message, `global error hook: ${message} @${filename}:${lineno}`),
   );
-  window.addEventListener("unhandledrejection", ({ reason }) =>
-    __OnError(shell, reason, "global error hook: a promise that nobody waits for"),
-  );
+  window.addEventListener("unhandledrejection", (event) => {
+    // Whoever waited for something that has ended has nothing left to do.
+    if (event.reason instanceof EndedError) event.preventDefault();
+    else __OnError(shell, event.reason, "global error hook: a promise that nobody waits for");
+  });
 }
 
 function __OnError(shell: UILibrary, error: unknown, location: string) {

@@ -6,10 +6,17 @@ export interface INotificationConfirmationOptions extends INotificationOptionsBa
 }
 
 /** Asks the driver a question with two answers, the safe one on the left. */
-export class NotificationConfirmationDefinition extends NotificationDef<INotificationConfirmationOptions> {
+export class NotificationConfirmationDefinition extends NotificationDef<
+  INotificationConfirmationOptions,
+  true
+> {
   confirmed(onConfirmation: DialogCallback): this {
     this.options.onConfirmation = onConfirmation;
     return this;
+  }
+
+  protected override answered(callback: (isConfirmed: true) => void) {
+    return this.confirmed(() => callback(true));
   }
 
   override setUp() {

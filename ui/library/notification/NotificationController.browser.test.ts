@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { EndedError } from "../../../lib/base/KVOError";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { $ } from "../../helpers/elements";
@@ -85,6 +86,18 @@ test("a caller changes his request or takes it back, and a logoff ends them all,
   await pass();
   expect(dialogs.Showing).toBe(false);
   expect(answer).not.toHaveBeenCalled();
+});
+
+test("whoever awaits an answer gets it, or hears that none will come", async () => {
+  const ask = () => dialogs.askForConfirmation({ title: "a" });
+  const questions = [ask(), ask(), ask(), ask()];
+  const answers = questions.map((question) => question.answer().catch((error) => error.constructor));
+  questions[2]?.cancel();
+  await pass();
+  await ok();
+  await cancel();
+  logOut(shell);
+  expect(await Promise.all(answers)).toEqual([true, undefined, EndedError, EndedError]);
 });
 
 test("a dialog that can't be shown makes way for the next one", async () => {

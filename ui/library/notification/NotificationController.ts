@@ -84,9 +84,11 @@ export class NotificationController extends UIControllerBase<"NotificationContro
 
   /** Drops all dialogs, the one on the screen too. No callback runs. */
   __reset() {
+    const dropped = [...(this.#current ? [this.#current] : []), ...this.#waiting];
     this.#waiting = [];
     this.#current = null;
     this.#showNext();
+    for (const definition of dropped) definition.drop();
   }
 
   onDefinitionChanged(definition: NotificationDef) {
@@ -98,6 +100,7 @@ export class NotificationController extends UIControllerBase<"NotificationContro
   }
 
   onDefinitionCallerCancel(definition: NotificationDef) {
+    definition.drop();
     this.#waiting = this.#waiting.filter((other) => other !== definition);
     if (definition !== this.#current) return;
     this.#current = null;

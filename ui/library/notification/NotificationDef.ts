@@ -1,3 +1,4 @@
+import { EndedError } from "../../../lib/base/KVOError";
 import type { NotificationController } from "./NotificationController";
 
 /** What a caller may ask of any dialog. */
@@ -32,10 +33,14 @@ export type AnswerReader = () => unknown;
  * A dialog that somebody asked for, from the request until the driver's answer. The caller chains his callbacks on
  * it, and may change its `options` or take it back as long as it waits or shows.
  */
-export abstract class NotificationDef<Options extends INotificationOptionsBase = INotificationOptionsBase> {
+export abstract class NotificationDef<
+  Options extends INotificationOptionsBase = INotificationOptionsBase,
+  Answer = unknown,
+> {
   readonly options: Options;
   /** Whether the caller hears the answer before the next dialog is chosen, so that he can ask on. */
   readonly answersAtOnce: boolean = false;
+  #tellDropped: (() => void) | undefined;
 
   constructor(
     request: Options,
@@ -47,6 +52,24 @@ export abstract class NotificationDef<Options extends INotificationOptionsBase =
   cancelled(onCancel: DialogCallback): this {
     this.options.onCancel = onCancel;
     return this;
+  }
+
+  /**
+   * The answer, in place of callbacks; nothing when the driver cancelled. Rejects with an `EndedError` when nobody will
+   * answer: the request was taken back or, as at a logoff, dropped.
+   */
+  answer(): Promise<Answer | undefined> {
+    return new Promise((resolve, reject) => {
+      this.answered(resolve).cancelled(() => resolve(undefined));
+      this.#tellDropped = () => reject(new EndedError("The dialog"));
+    });
+  }
+
+  protected abstract answered(callback: (answer?: Answer) => void): this;
+
+  /** Called when the request leaves the dialogs without an answer. */
+  drop() {
+    this.#tellDropped?.();
   }
 
   /** Shows the options as they are now; what the driver has typed or chosen is gone. */

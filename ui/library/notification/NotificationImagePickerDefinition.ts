@@ -8,10 +8,17 @@ export interface INotificationImagePickerOptions extends INotificationOptionsBas
 }
 
 /** Asks the driver for a picture. */
-export class NotificationImagePickerDefinition extends NotificationDef<INotificationImagePickerOptions> {
+export class NotificationImagePickerDefinition extends NotificationDef<
+  INotificationImagePickerOptions,
+  string
+> {
   success(onSuccess: DialogCallback<[fileName?: string]>): this {
     this.options.onSuccess = onSuccess;
     return this;
+  }
+
+  protected override answered(callback: (fileName?: string) => void) {
+    return this.success(callback);
   }
 
   override setUp(moreWait: boolean) {

@@ -20,13 +20,17 @@ export interface INotificationInputQueryOptions extends INotificationOptionsBase
 }
 
 /** Asks the driver to type or scan something. */
-export class NotificationInputQueryDef extends NotificationDef<INotificationInputQueryOptions> {
+export class NotificationInputQueryDef extends NotificationDef<INotificationInputQueryOptions, string> {
   #input!: HTMLInputElement;
   #typedBefore = "";
 
   success(onSuccess: DialogCallback<[value?: string]>): this {
     this.options.onSuccess = onSuccess;
     return this;
+  }
+
+  protected override answered(callback: (value?: string) => void) {
+    return this.success(callback);
   }
 
   override setUp() {

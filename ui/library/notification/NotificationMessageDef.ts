@@ -6,10 +6,15 @@ export interface INotificationOptions extends INotificationOptionsBase {
 }
 
 /** Tells the driver something. */
-export class NotificationMessageDef extends NotificationDef<INotificationOptions> {
+export class NotificationMessageDef extends NotificationDef<INotificationOptions, true> {
   messageRead(onMessageRead: DialogCallback): this {
     this.options.onMessageRead = onMessageRead;
     return this;
+  }
+
+  /** Having read it. */
+  protected override answered(callback: (isRead: true) => void) {
+    return this.messageRead(() => callback(true));
   }
 
   override setUp(moreWait: boolean) {

@@ -21,7 +21,8 @@ export interface INotificationSelectListOptions<Item extends object> extends INo
  * choose one in advance clicks it 10 ms after his request. A row of class "alternative" can't be chosen.
  */
 export class NotificationSelectListDefinition<Item extends object = object> extends NotificationDef<
-  INotificationSelectListOptions<Item>
+  INotificationSelectListOptions<Item>,
+  Item
 > {
   override readonly answersAtOnce = true;
   #chosen: Item | undefined;
@@ -35,6 +36,10 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
   longPressed(onLongPress: DialogCallback<[item: Item, row: HTMLElement]>): this {
     this.options.onLongPress = onLongPress;
     return this;
+  }
+
+  protected override answered(callback: (chosen?: Item) => void) {
+    return this.selected(callback);
   }
 
   override setUp(moreWait: boolean) {

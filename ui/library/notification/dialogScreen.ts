@@ -1,8 +1,8 @@
 /** What the one dialog of the page shows. Its buttons and its closing are the `NotificationController`'s. */
-import DOMPurify from "dompurify";
 import { html } from "lit-html";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
+import { onlyFormatting } from "../../helpers/onlyFormatting";
 import type { INotificationOptionsBase } from "./NotificationDef";
 
 interface Screen {
@@ -60,5 +60,5 @@ export const cancelCaptionFor = ({ canCancel, cancelCaption }: INotificationOpti
 
 export function messageOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
   if (!isHtmlContent) return content;
-  return html`<div class="markup">${DOMPurify.sanitize(content, { RETURN_DOM_FRAGMENT: true })}</div>`;
+  return html`<div class="markup">${onlyFormatting(content)}</div>`;
 }

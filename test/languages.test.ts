@@ -58,7 +58,7 @@ const dialogs = {
 const choose = (language: string) => (page: Page) =>
   page.addInitScript((key) => localStorage.setItem("language", key), language);
 
-test.concurrent.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
+test.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
   const { page } = await browser.open("uiFF", choose(languageKey), { reducedMotion: "reduce" });
   await page.locator(`html[lang=${languageKey}] #login`).waitFor();
   const problems = await textProblemsOf(page, `${languageKey}-login`);

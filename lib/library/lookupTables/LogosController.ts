@@ -2,6 +2,7 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
 import { DeleteDirectory } from "../../helpers/files";
+import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { EoLogo, EoLogosState, EoQVResponseLogo } from "./EoLogo";
 import { OnLogosChangedEvent } from "./EventTypes";
 import type { LogosSession } from "./LogosSession";
@@ -44,10 +45,8 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
 
   override async initialize(): Promise<void> {
     await super.initialize();
-    const { CompanySettings, Tasks, OnStopped } = this.Session;
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
-      if (name === "LogoId" || name === "LogoSequence") return this.#takeOverCompanyLogo();
-    });
+    const { Tasks, OnStopped } = this.Session;
+    whenSettingsChange(this.Session, ["LogoId", "LogoSequence"], this, () => this.#takeOverCompanyLogo());
     Tasks.OnTasksChanged.subscribeToEvent(this, (tasks, receivedByQuorva) => {
       if (receivedByQuorva) for (const { Details } of tasks) this.#prepare(Details.LogoId, Details.LogoSeq);
     });

@@ -6,6 +6,7 @@ import { SessionSingleCompanyBasedEntity } from "../../base/SessionSingleCompany
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { type SettingName, whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 
 /** What these records need of the session. */
 export type VersionedRecordSession = Session & HasCompanySettings<EoCompanySettings> & HasQuorva;
@@ -21,11 +22,9 @@ export abstract class VersionedRecordController<
   protected fetching = false;
 
   /** `request` decides by itself whether there is anything to ask for. */
-  protected requestAtNewVersions(sequenceKey: string, request: () => Promise<void>) {
-    const { CompanySettings, Quorva } = this.Session;
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
-      if (name === sequenceKey) return request();
-    });
+  protected requestAtNewVersions(sequenceKey: SettingName, request: () => Promise<void>) {
+    const { Quorva } = this.Session;
+    whenSettingsChange(this.Session, [sequenceKey], this, request);
     // What was on its way is lost with its connection.
     Quorva.OnConnectionInfo.subscribeToEvent(this, () => {
       this.fetching = false;

@@ -64,11 +64,13 @@ test("the install date is that of the first start of the running version", async
 test("the company switches the device's debug mode; in the tutorial nothing is stored", async () => {
   const session = await new DeviceSession().login();
   const { Item, OnCompanySettingChanged } = session.CompanySettings;
+  Item.DebugMode = true;
   OnCompanySettingChanged.triggerEvent(Item, "DebugMode", false, true);
   await vi.waitFor(() => expect(stored(session)).toMatchObject([{ DebugMode: true }]));
 
   session.InTutorialMode = true;
-  OnCompanySettingChanged.triggerEvent(Item, "DebugMode", true, "yes");
+  Item.DebugMode = false;
+  OnCompanySettingChanged.triggerEvent(Item, "DebugMode", true, false);
   expect(session.GlobalSettings.Item.DebugMode).toBe(false);
   expect(stored(session)).toMatchObject([{ DebugMode: true }]);
 });

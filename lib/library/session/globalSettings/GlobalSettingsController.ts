@@ -1,11 +1,13 @@
-import type { Session } from "../../../base/Session";
+import type { HasCompanySettings, Session } from "../../../base/Session";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
 import type { HasQuorva } from "../../quorva/HasQuorva";
+import type { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import { whenSettingsChange } from "../companySettings/whenSettingsChange";
 import type { Credentials } from "../SessionState";
 import { EoGlobalSettings } from "./EoGlobalSettings";
 import { EoGlobalSettingsState } from "./EoGlobalSettingsState";
 
-export type GlobalSettingsSession = Session & Credentials & HasQuorva;
+export type GlobalSettingsSession = Session & HasCompanySettings<EoCompanySettings> & Credentials & HasQuorva;
 
 /** Keeps the device's settings. The setters change the record in memory; whoever calls them stores it. */
 export class GlobalSettingsController extends SessionSinglePersistedEntity<
@@ -28,14 +30,10 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
 
   override async initialize() {
     await super.initialize();
-    this.Session.CompanySettings.OnCompanySettingChanged.subscribeToEvent(
-      this,
-      (_settings, name, _old, value) => {
-        if (name !== "DebugMode") return;
-        this.Item.DebugMode = value === true;
-        return this.persistSessionData();
-      },
-    );
+    whenSettingsChange(this.Session, ["DebugMode"], this, () => {
+      this.Item.DebugMode = this.Session.CompanySettings.Item.DebugMode;
+      return this.persistSessionData();
+    });
   }
 
   setLastUserId(userId: number) {

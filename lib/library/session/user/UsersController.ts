@@ -1,5 +1,6 @@
 import { SessionMultiplePersistedEntity } from "../../../base/SessionMultiplePersistedEntity";
 import { RememberPasswordOption } from "../companySettings/options";
+import { whenSettingsChange } from "../companySettings/whenSettingsChange";
 import { EoUser } from "./EoUser";
 import { EoUsersState } from "./EoUsersState";
 import type { UserSession } from "./UserSession";
@@ -17,11 +18,9 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
 
   override async initialize() {
     await super.initialize();
-    const { CompanySettings, OnSessionDataLoaded } = this.Session;
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
-      if (name === "RememberPassword") return this.rememberPassword();
-    });
-    OnSessionDataLoaded.subscribeToEvent(this, () => this.rememberPassword());
+    const rememberPassword = () => this.rememberPassword();
+    whenSettingsChange(this.Session, ["RememberPassword"], this, rememberPassword);
+    this.Session.OnSessionDataLoaded.subscribeToEvent(this, rememberPassword);
   }
 
   override loadSessionData() {

@@ -2,6 +2,7 @@
  * On which of the company's servers the link logs in. The hosts come from the company lookup; the user's record
  * keeps the last answer, so that he can work while nobody answers.
  */
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
@@ -10,58 +11,63 @@ import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import { flushCacheAndLogoff } from "./logoff";
 import type { SessionController } from "./SessionController";
 import { switchSimulatedServer } from "./simulatedServerSwitch";
+import type { EoUser } from "./user/EoUser";
+
+type HostSession = ControllerBase & Pick<SessionController, "Quorva" | "Ruz" | "State" | "User">;
 
 const retryWhileCachedMs = 300_000;
 const retryWhileWaitingMs = 5_000;
 
 /** Logs in on a host that is known and fresh, or asks the lookup first. */
-export function lookupQuorvaHostAndLogin(session: SessionController, forceRuzLookup = false) {
+export function lookupQuorvaHostAndLogin(session: HostSession, forceRuzLookup = false) {
   addDebugFunctionCallLog("SessionController lookupQuorvaHostAndLogin");
-  if (session.InTutorialMode) return;
-  switchSimulatedServer(session.CompanyId);
+  if (session.State.InTutorialMode) return;
+  switchSimulatedServer(session.State.CompanyId);
   const host = forceRuzLookup ? undefined : session.User.getNextRuzHost(false, false);
   if (host) {
     session.log("Found a cached Ruz entry.");
     return loginOnCachedHost(session, host);
   }
   session.log("Did not find a cached Ruz entry, querying RUZ");
-  session.Ruz.lookupCompany(session.CompanyId);
+  session.Ruz.lookupCompany(session.State.CompanyId);
 }
 
-function loginOnCachedHost(session: SessionController, host: EoQuorvaHost) {
+function loginOnCachedHost(session: HostSession, host: EoQuorvaHost) {
   login(session, host);
   scheduleNextRuzLookup(session);
 }
 
-function login({ Quorva, CompanyId, UserName, Password }: SessionController, host: EoQuorvaHost) {
-  Quorva.login(CompanyId, host, UserName, Password);
+function login({ Quorva, State }: HostSession, host: EoQuorvaHost) {
+  Quorva.login(State.CompanyId, host, State.UserName, State.Password);
 }
 
 /** Asks the lookup again when the host's time has run out, unless that is planned already. */
-function scheduleNextRuzLookup(session: SessionController) {
+function scheduleNextRuzLookup(session: HostSession) {
   if (needsNoLookup(session)) return;
   addDebugFunctionCallLog("SessionController scheduleNextRuzLookup");
   if (session.timerActive("RuzLookup", true)) return;
-  const { CompanyQuorvaHosts, LastUsedRuzHostIdx, LastRuzUtcTimestamp } = session.User.Item;
-  const ttlMs = (CompanyQuorvaHosts[LastUsedRuzHostIdx]?.TTL ?? 0) * 60_000;
-  const age = Date.now() - isoDateToUnixTimestamp(LastRuzUtcTimestamp);
-  scheduleLookup(session, Math.max(60_000, ttlMs - age) + 2_000);
+  scheduleLookup(session, msLeftOfHost(session.User.Item));
 }
 
-function scheduleLookup(session: SessionController, delayMs: number) {
-  session.rescheduleTimer("RuzLookup", true, delayMs, () => session.Ruz.lookupCompany(session.CompanyId));
+/** At least a minute, whatever the lookup says. */
+function msLeftOfHost({ CompanyQuorvaHosts, LastUsedRuzHostIdx, LastRuzUtcTimestamp }: EoUser): number {
+  const ttlMs = (CompanyQuorvaHosts[LastUsedRuzHostIdx]?.TTL ?? 0) * 60_000;
+  const age = Date.now() - isoDateToUnixTimestamp(LastRuzUtcTimestamp);
+  return Math.max(60_000, ttlMs - age) + 2_000;
+}
+
+function scheduleLookup(session: HostSession, delayMs: number) {
+  session.rescheduleTimer("RuzLookup", true, delayMs, () =>
+    session.Ruz.lookupCompany(session.State.CompanyId),
+  );
 }
 
 /** The tutorial and the simulated server have no hosts to look up, and without a session nobody needs any. */
-function needsNoLookup({ State }: SessionController): boolean {
+function needsNoLookup({ State }: HostSession): boolean {
   return State.InTutorialMode || simulatedSocket() !== undefined || !State.Started || State.IsOver;
 }
 
-export function processRuzLookupPackage(
-  session: SessionController,
-  companyId: string,
-  hosts: EoQuorvaHost[],
-) {
+export function processRuzLookupPackage(session: HostSession, companyId: string, hosts: EoQuorvaHost[]) {
   const { State, Quorva, User } = session;
   const isOfSession = State.Started && !State.IsOver && companyId === State.CompanyId;
   if (!isOfSession || State.InTutorialMode) return;
@@ -78,7 +84,7 @@ export function processRuzLookupPackage(
 }
 
 /** The user has no record yet that could keep the hosts. */
-function loginBeforeData(session: SessionController, hosts: EoQuorvaHost[]) {
+function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[]) {
   session.State.FirstLoginHosts = hosts;
   session.State.FirstLoginFailures = 0;
   const [host] = hosts;
@@ -86,7 +92,7 @@ function loginBeforeData(session: SessionController, hosts: EoQuorvaHost[]) {
 }
 
 /** The server has accepted the user: his next login begins at the host on which this one succeeded. */
-export function keepFirstLoginHosts(session: SessionController) {
+export function keepFirstLoginHosts(session: HostSession) {
   const { State, User } = session;
   const { FirstLoginHosts, FirstLoginFailures } = State;
   if (!FirstLoginHosts.length) return;
@@ -96,20 +102,16 @@ export function keepFirstLoginHosts(session: SessionController) {
   storeUser(session);
 }
 
-function storeUser(session: SessionController) {
+function storeUser(session: HostSession) {
   session.inBackground(session.User.persistSessionData(), "storing the hosts of the user");
 }
 
 /** The link asks for another host once every way to the present one has failed. */
-export function __OnConnectionFailure(
-  session: SessionController,
-  message: string,
-  requireNextAddress: boolean,
-) {
+export function __OnConnectionFailure(session: HostSession, message: string, requireNextAddress: boolean) {
   addDebugFunctionCallLog("SessionController __OnConnectionFailure");
   session.log(`Connection failure: ${message}`);
   if (!requireNextAddress || session.State.IsOver) return;
-  if (!session.SessionDataLoaded) return tryNextFirstLoginHost(session);
+  if (!session.State.SessionDataLoaded) return tryNextFirstLoginHost(session);
   const host = session.User.getNextRuzHost(true, true);
   if (host) {
     scheduleNextRuzLookup(session);
@@ -120,36 +122,39 @@ export function __OnConnectionFailure(
   }
 }
 
-function tryNextFirstLoginHost({ State, Quorva }: SessionController) {
+function tryNextFirstLoginHost({ State, Quorva }: HostSession) {
   State.FirstLoginFailures += 1;
   const host = State.FirstLoginHosts[State.FirstLoginFailures % State.FirstLoginHosts.length];
   if (host) Quorva.QuorvaHost = host;
 }
 
-export async function __OnRuzCompanyUnknown(session: SessionController, companyId: string) {
+type EndingSession = HostSession &
+  Pick<SessionController, "OnRuzCompanyUnknownNoCache" | "OnRuzOutageNoCache" | "stop">;
+
+export async function __OnRuzCompanyUnknown(session: EndingSession, companyId: string) {
   if (needsNoLookup(session)) return;
-  if (session.Started && companyId === session.CompanyId && session.SessionDataLoaded) {
+  if (session.State.Started && companyId === session.State.CompanyId && session.State.SessionDataLoaded) {
     const report = "Ruz reported, that this company is not known.";
     if (goOnWithCache(session)) return session.log(`${report}  Using cache, because still valid`);
-    session.OnRuzCompanyUnknownNoCache.triggerEvent(session.CompanyId);
+    session.OnRuzCompanyUnknownNoCache.triggerEvent(session.State.CompanyId);
     session.log(`${report}  No valid cache, logging off`);
   }
   await flushCacheAndLogoff(session);
 }
 
-export async function __OnRuzConnectionFailure(session: SessionController, message: string) {
+export async function __OnRuzConnectionFailure(session: EndingSession, message: string) {
   if (needsNoLookup(session)) return;
   session.log(`Connection failure: ${message}`);
   if (goOnWithCache(session)) return;
   // At a first login the driver sees that the app still tries.
-  if (!session.SessionDataLoaded) return scheduleLookup(session, retryWhileWaitingMs);
-  session.OnRuzOutageNoCache.triggerEvent(session.CompanyId);
+  if (!session.State.SessionDataLoaded) return scheduleLookup(session, retryWhileWaitingMs);
+  session.OnRuzOutageNoCache.triggerEvent(session.State.CompanyId);
   session.log("Ruz outage.  No valid cache, logging off");
   await flushCacheAndLogoff(session);
 }
 
 /** The lookup is of no help now, but the hosts that it named earlier may serve on for some days. */
-function goOnWithCache(session: SessionController): boolean {
+function goOnWithCache(session: HostSession): boolean {
   const host = session.User.getNextRuzHost(false, true);
   if (!host) return false;
   storeUser(session);
@@ -160,7 +165,7 @@ function goOnWithCache(session: SessionController): boolean {
 }
 
 /** The hosts known so far may not offer TLS: they are forgotten, and the login is repeated with it. */
-export function __OnUseTLSAuthenticationChanged(session: SessionController, tlsRequired: boolean) {
+export function __OnUseTLSAuthenticationChanged(session: HostSession, tlsRequired: boolean) {
   const { Quorva, User } = session;
   const entry = `SessionController __OnUseTLSAuthenticationChanged. tlsRequired === ${tlsRequired}`;
   addDebugFunctionCallLog(entry);

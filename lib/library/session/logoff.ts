@@ -119,7 +119,7 @@ function cancelSessionTimers(session: SessionController) {
 }
 
 /** For a company whose hosts are no longer known: the next login looks them up anew. */
-export async function flushCacheAndLogoff(session: SessionController) {
+export async function flushCacheAndLogoff(session: Logger & Pick<SessionController, "stop" | "User">) {
   addDebugFunctionCallLog("SessionController flushCacheAndLogoff");
   const { User } = session;
   User.clearRuzCacheProperties();

@@ -26,6 +26,14 @@ export class FakeDataStore implements DataStore {
   /** While it holds, nothing can be written. */
   isFull = false;
 
+  /** What the device finds when the app starts anew: nothing that the old page still writes reaches it. */
+  copy(): this {
+    const copy = new (this.constructor as new () => this)();
+    for (const [name, rows] of this.#tables) copy.#tables.set(name, new Map(rows));
+    copy.#lastKey = this.#lastKey;
+    return copy;
+  }
+
   /** The stored records of a class, in the order of their keys. */
   rows<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter = []): T[] {
     const texts = [...this.#table(type.name)].sort(([a], [b]) => a - b).map(([, text]) => text);

@@ -3,6 +3,7 @@ import { consolidateTasks } from "./consolidateTasks";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import * as events from "./EventTypes";
+import type { DriversTasks } from "./stopHeir";
 
 /** Rebuilds the stops whenever the task list has changed, and tells everybody what that means for the driver. */
 export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
@@ -43,8 +44,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
 
   consolidateTasks(userInitiated: boolean, receivedFromQuorva: boolean) {
     const { Tasks, User, CompanySettings } = this.Session;
-    const { Current: current, CurrentStarted: started } = this;
-    const { stops, changed, unsent } = consolidateTasks(Tasks.Items, this.Items, {
+    const current = this.Current;
+    const { stops, drivers, changed, unsent } = consolidateTasks(Tasks.Items, this.Items, {
       settings: CompanySettings.Item,
       startedTaskId: User.Item.StartedTaskId,
       currentTaskId: User.Item.CurrentTaskId,
@@ -53,7 +54,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     const former = this.replaceCollection(stops);
     if (unsent.length) this.inBackground(Tasks.persistAndSendToQuorva(unsent));
     else if (changed.length) this.inBackground(Tasks.persistSessionData());
-    this.#keepNames(current, started);
+    this.#followDriver(drivers);
 
     this.#announceDeleted(former);
     if (current && this.Current && current.TaskCount !== this.Current.TaskCount) {
@@ -63,14 +64,15 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     this.OnTasksChanged.triggerEvent(this.Items, receivedFromQuorva);
   }
 
-  /** The task by whose id the driver's record names a stop may be withdrawn while the stop goes on. */
-  #keepNames(current: EoConsolidatedTask | null, started: EoConsolidatedTask | null) {
+  /** The driver's record names his stops by the tasks that stand first in them now. */
+  #followDriver({ started, current }: DriversTasks) {
     const { User } = this.Session;
     const { CurrentTaskId, StartedTaskId } = User.Item;
-    const goesOn = (id: number, stop: EoConsolidatedTask | null): stop is EoConsolidatedTask =>
-      stop !== null && !this.byTaskId(id) && this.byTaskId(stop.TaskId) !== null;
-    if (goesOn(CurrentTaskId, current)) User.setCurrentTaskId(current.TaskId);
-    if (goesOn(StartedTaskId, started)) User.setStartedTaskId(started.TaskId);
+    const currentStop = current && this.byTaskId(current.TaskId);
+    const startedStop = started && this.byTaskId(started.TaskId);
+    // Without a stop the assignment check tells everybody.
+    if (currentStop) User.setCurrentTaskId(currentStop.TaskId);
+    User.setStartedTaskId(startedStop && !startedStop.IsCompleted ? startedStop.TaskId : 0);
     if (User.Item.CurrentTaskId !== CurrentTaskId || User.Item.StartedTaskId !== StartedTaskId) {
       this.inBackground(User.persistSessionData());
     }

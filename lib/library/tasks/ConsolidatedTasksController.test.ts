@@ -6,6 +6,7 @@ import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
 import { EoPacking } from "../lookupTables/EoPacking";
 import { SessionOperationMode } from "../session/SessionOperationMode";
+import { EoTask } from "./EoTask";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 import { EoTaskPosition } from "./EoTaskPosition";
 
@@ -89,7 +90,7 @@ describe("while the driver works on a stop", () => {
     return driver;
   }
 
-  test("a task that comes to stand in front takes over the form and the state, and only it is sent", async () => {
+  test("a task that comes to stand in front is started with the others, and only it is sent", async () => {
     const driver = await working(holding(1, box(1)), { TaskId: 2 });
     const { stops, session, task, receive } = driver;
     const changes = vi.fn();
@@ -98,11 +99,11 @@ describe("while the driver works on a stop", () => {
     expect(stops.Current).toMatchObject({ TaskId: 5, IsStarted: true, IsBusy: true, HasBeenStarted: true });
     expect(stops.CurrentTaskIsCurrentStartedTask).toBe(true);
     expect(stops.isCurrentTask(5)).toBe(true);
-    expect(task(5).Storage).toMatchObject({ ...filled, Goods: { Items: [{ GoodId: 5 }] } });
-    expect(task(5).Storage.Completion.ReferenceOur).toBe("five");
-    expect(task(1).Storage).toMatchObject({ StorageInitState: "SubTask", Completion: { Name: "" } });
+    expect(stops.Current?.Storage).toMatchObject(filled);
+    expect(task(5).Storage).toMatchObject({ StorageInitState: "SubTask", Goods: { Items: [{ GoodId: 5 }] } });
     expect(task(5).Details.Completion.DateTimeBegin).toBe(task(1).Details.Completion.DateTimeBegin);
-    expect(session.User.Item.CurrentTaskId).toBe(1);
+    // Whoever compares the id of his record with that of a stop finds the same.
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 5, StartedTaskId: 5 });
     await settle(30_000);
     expect(changes.mock.calls).toEqual([[stops.Current, ["subTaskCount"]]]);
     expect(driver.link.sent).toMatchObject([{ TaskId: 5, TaskStateId: 1600 }]);
@@ -155,6 +156,36 @@ describe("while the driver works on a stop", () => {
     expect(stops.byTaskId(1)?.Storage).toMatchObject(filled);
   });
 
+  test("two that he has begun keep a form each when the office makes one stop of them and parts it again", async () => {
+    const other = { TaskId: 3, ...otherPlace };
+    const { stops, receive, start, task } = await working({ TaskId: 1 }, other);
+    await settle(60_000);
+    await start(3);
+    stops.Current!.Storage.Completion.Name = "Bob";
+    await settle(30_000);
+    const begins = [1, 3].map((id) => task(id).Details.Completion.DateTimeBegin);
+    await receive({ TaskId: 1 }, { TaskId: 3 });
+    expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, Storage: { Completion: { Name: "Bob" } } });
+    await receive({ TaskId: 1 }, other);
+    expect(stops.CurrentStarted).toMatchObject({ TaskId: 3, Storage: { Completion: { Name: "Bob" } } });
+    expect(stops.byTaskId(1)?.Storage).toMatchObject(filled);
+    expect([1, 3].map((id) => task(id).Details.Completion.DateTimeBegin)).toEqual(begins);
+  });
+
+  test("parted by the office it goes on in one place, and what was never his is no longer started", async () => {
+    const { stops, receive, link, task, store } = await working({ TaskId: 1 }, { TaskId: 2 });
+    await receive({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 4 });
+    expect(stops.Current?.TaskCount).toBe(3);
+    await settle(30_000);
+    await receive({ TaskId: 1 }, { TaskId: 2, ...otherPlace }, { TaskId: 4 });
+    expect(stops.CurrentStarted).toMatchObject({ TaskCount: 1, Storage: filled });
+    expect(stops.byTaskId(2)).toMatchObject({ IsStarted: true, Storage: { Completion: { Name: "" } } });
+    expect(store.rows(EoTask).map((row) => row.Storage.StorageInitState)).toContain("FirstTask");
+    expect(task(4)).toMatchObject({ IsStarted: false, Details: { Completion: { DateTimeBegin: "" } } });
+    await settle(30_000);
+    expect(link.sent.at(-1)).toMatchObject({ TaskId: 4, TaskStateId: 1400 });
+  });
+
   test("he goes on with it when the office withdraws another one at which he looks", async () => {
     const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
     stops.Current = stops.byTaskId(3);
@@ -163,17 +194,20 @@ describe("while the driver works on a stop", () => {
     expect(stops.CurrentStarted?.TaskId).toBe(1);
   });
 
-  test("what he has entered stays when the office withdraws the first task", async () => {
-    const { stops, receive, start } = await working({ TaskId: 1 }, { TaskId: 2 });
-    const [deleted, assigned] = [vi.fn(), vi.fn()];
-    stops.OnTaskDeleted.subscribeToEvent(null, (stop) => deleted(stop.TaskId));
+  test("he stays in it when the office withdraws the first task, with what he has entered", async () => {
+    const { stops, receive, session, task, store } = await working(
+      { TaskId: 1, ReferenceOur: "one" },
+      { TaskId: 2, ReferenceOur: "two" },
+    );
+    const assigned = vi.fn();
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, assigned);
-    await receive({ TaskId: 2 });
-    expect(deleted.mock.calls).toEqual([[1]]);
-    expect(assigned.mock.calls).toEqual([[false, true]]);
-    expect(stops.HaveCurrentStartedTask).toBe(false);
-    await start(2);
-    expect(stops.Current?.Storage).toMatchObject(filled);
+    await receive({ TaskId: 2, ReferenceOur: "two" });
+    expect(assigned).not.toHaveBeenCalled();
+    expect(stops.CurrentStarted?.Storage).toMatchObject(filled);
+    expect(session.User.Item).toMatchObject({ CurrentTaskId: 2, StartedTaskId: 2 });
+    expect((await workingDriver(store.copy())).stops.CurrentStarted?.Storage).toMatchObject(filled);
+    await stops.completeCurrentConsolidatedTask();
+    expect(task(2).Details).toMatchObject({ ReferenceOur: "two", Completion: { Name: "Ann" } });
   });
 
   test("what the office takes away and gives back within a day is as he left it", async () => {

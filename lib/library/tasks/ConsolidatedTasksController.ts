@@ -89,6 +89,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.log(`User starts consolidated task #${stop.TaskId}`);
     this.#requireTurn(stop);
     if (startStop(stop, setStartTime, Date.now())) this.#sendChanged(stop);
+    else this.inBackground(this.persistSessionData());
     const { User } = this.Session;
     User.setStartedTaskId(stop.TaskId);
     this.inBackground(User.persistSessionData());

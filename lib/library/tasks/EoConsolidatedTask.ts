@@ -6,6 +6,7 @@ import { EoColliSummary } from "./EoColliSummary";
 import { EoTask } from "./EoTask";
 import type { EoTaskGood } from "./EoTaskGood";
 import type { EoTaskStorage } from "./EoTaskStorage";
+import { isHome } from "./stopHeir";
 
 const windowBounds = [
   ["RequestedFromUnixTimestampUTC", "Requested", "DateTimeBegin"],
@@ -90,9 +91,14 @@ export class EoConsolidatedTask extends EntityBase {
     return this.Tasks.length;
   }
 
+  /** In its working copy lies the form of the stop: the first one, unless the office has put another in front. */
+  get FormTask(): EoTask {
+    return this.Tasks.find(isHome) ?? this.FirstTask;
+  }
+
   /** Holds the completion form of the whole stop. */
   get Storage(): EoTaskStorage {
-    return this.FirstTask.Storage;
+    return this.FormTask.Storage;
   }
 
   get Goods(): EoTaskGood[] {
@@ -137,7 +143,7 @@ export class EoConsolidatedTask extends EntityBase {
 
   /** How many goods have one of these scan results; without any given, how many were scanned in the first task. */
   numberOfGoodsWithTraceType(...traceTypes: readonly { readonly TraceTypeId: number }[]): number {
-    if (!traceTypes.length) return this.Storage.ScannedGoodIds.length;
+    if (!traceTypes.length) return this.FirstTask.Storage.ScannedGoodIds.length;
     const ids = traceTypes.map((type) => type.TraceTypeId);
     const isScanned = ({ TraceTypeId, TracePercentage }: EoTaskGood) =>
       TracePercentage === 100 || ids.includes(TraceTypeId as number);

@@ -8,7 +8,7 @@ import { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 /**
  * "Uninitialized": nothing was copied yet, so the task shows the server's goods.
  * "SubTask": the driver works on copies of the goods and the packaging.
- * "FirstTask": as "SubTask", and the completion form of the whole stop lives here.
+ * "FirstTask": as "SubTask", and a completion form lies here that the driver began for a whole stop.
  */
 export type StorageInitState = "Uninitialized" | "SubTask" | "FirstTask";
 
@@ -16,6 +16,8 @@ export type StorageInitState = "Uninitialized" | "SubTask" | "FirstTask";
 @persisted
 export class EoTaskStorage extends EntityBase {
   @field("string") StorageInitState: StorageInitState = "Uninitialized";
+  /** The task in whose working copy the form lies that counts for this one; 0 while it belongs to no begun stop. */
+  @field("int") FormTaskId = 0;
   @field() readonly Completion = new EoTaskCompletion();
   @field("int[]") ScannedGoodIds: number[] = [];
   @field() readonly PackageTransactions = new EoTaskPackageTransactions();

@@ -1,70 +1,88 @@
-/** Brings the tasks of a stop to one state after the office has put others beside them. */
+/** Brings the tasks of a stop to one state after the office has regrouped them. */
+import { isoDatesAreEqual } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
+import { type DriversTasks, heirOf, homeOf, isBegun } from "./stopHeir";
 import { createStorePod } from "./storePod";
-import { holdsForm, isWorkedOn, moveForm, setUpGoods } from "./workingCopy";
-
-/** The ids by which the driver's record names the stop on which he works and the one at which he looks; 0 for none. */
-export interface StopIds {
-  readonly startedTaskId: number;
-  readonly currentTaskId: number;
-}
+import { isWorkedOn, shareForm } from "./workingCopy";
 
 interface AlignedTasks {
   changed: EoTask[];
   unsent: EoTask[];
 }
 
-export function alignTasks(stop: EoConsolidatedTask, ids: StopIds): AlignedTasks {
-  // What is completed keeps its own times: two visits to one address remain two.
-  const open = stop.Tasks.filter((task) => !task.IsCompleted);
-  const leader = leaderOf(open, ids);
-  if (!leader) return { changed: [], unsent: [] };
-  const prepared = alignWorkingCopies(stop.FirstTask, open, leader);
-  const state = leader.TaskStateString;
-  const different = open.filter((task) => task.TaskStateString !== state);
-  const unsent = different.filter((task) => takeoverConsolidatedSubTaskState(task, leader));
-  stop.takeState(leader);
-  if (leader !== stop.FirstTask) stop.HasBeenStarted = holdsForm(stop.FirstTask);
-  return { changed: [...prepared, ...different], unsent: stop.isFakeTask() ? [] : unsent };
+/** How far a task is, in its flags and in the server's copy. */
+interface Progress {
+  readonly flags: Pick<EoTask, "IsAccepted" | "IsBusy" | "IsStarted">;
+  readonly times: { readonly DateTimeBegin: string; readonly DateTimeEnd: string };
+  readonly StatusAccepted: number;
 }
 
-/** The task whose state counts: what the driver has taken on goes before what the office has put in front of it. */
-function leaderOf(tasks: readonly EoTask[], { startedTaskId, currentTaskId }: StopIds): EoTask | undefined {
-  const accepted = tasks.filter((task) => task.IsAccepted);
-  const started = accepted.filter((task) => task.IsStarted);
-  const takenOn = accepted.filter((task) => task.IsBusy);
-  const foremost = [started, takenOn].find((group) => group.length) ?? tasks;
+export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): AlignedTasks {
+  // What is completed keeps its own times: two visits to one address remain two.
+  const open = stop.Tasks.filter((task) => !task.IsCompleted);
+  if (open.length < 2 && !open.some((task) => task.IsStarted || isWorkedOn(task))) {
+    return { changed: [], unsent: [] };
+  }
+  for (const task of open) adoptBegin(task);
+  const lead = heirOf(open, drivers) as EoTask;
+  const progress = progressOf(lead);
+  const different = open.filter((task) => !hasProgress(task, progress));
+  const unsent = different.filter((task) => takeOver(task, progress));
+  const shared = shareForm(open, homeOf(open, drivers));
+  stop.takeState(lead);
+  stop.HasBeenStarted = isBegun(lead);
+  return { changed: [...different, ...shared], unsent: stop.isFakeTask() ? [] : unsent };
+}
+
+/** A task that arrives started was begun by the driver before this device knew it. */
+function adoptBegin(task: EoTask) {
+  if (!task.IsStarted || isWorkedOn(task)) return;
+  task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
+}
+
+function progressOf(task: EoTask): Progress {
+  const { IsAccepted, IsBusy, IsStarted, AcceptCount, Details, Storage } = task;
+  const { StatusAccepted } = Details;
+  const { DateTimeBegin, DateTimeEnd } = Details.Completion;
+  if (!IsStarted) {
+    return {
+      flags: { IsAccepted, IsBusy, IsStarted },
+      times: { DateTimeBegin, DateTimeEnd },
+      StatusAccepted,
+    };
+  }
+  if (isBegun(task)) {
+    const own = Storage.Completion.DateTimeBegin;
+    const times = { DateTimeBegin: own, DateTimeEnd };
+    return { flags: { IsAccepted, IsBusy, IsStarted }, times, StatusAccepted };
+  }
+  // It was started only because the office had put it beside a task that the driver had begun.
+  const flags = { IsAccepted, IsBusy: IsBusy && AcceptCount > 0, IsStarted: false };
+  return { flags, times: { DateTimeBegin: "", DateTimeEnd: "" }, StatusAccepted };
+}
+
+function hasProgress(task: EoTask, { flags, times }: Progress): boolean {
+  const { DateTimeBegin, DateTimeEnd } = task.Details.Completion;
   return (
-    foremost.find((task) => task.TaskId === startedTaskId) ??
-    foremost.find((task) => task.TaskId === currentTaskId) ??
-    foremost.find(holdsForm) ??
-    foremost[0]
+    task.IsAccepted === flags.IsAccepted &&
+    task.IsBusy === flags.IsBusy &&
+    task.IsStarted === flags.IsStarted &&
+    isoDatesAreEqual(DateTimeBegin, times.DateTimeBegin) &&
+    isoDatesAreEqual(DateTimeEnd, times.DateTimeEnd)
   );
 }
 
-/** Answers the tasks whose copies have changed. */
-function alignWorkingCopies(first: EoTask, tasks: readonly EoTask[], leader: EoTask): EoTask[] {
-  const holder = holdsForm(leader) ? leader : tasks.find(holdsForm);
-  const changed: EoTask[] = [];
-  if (holder && holder !== first) {
-    moveForm(holder, first);
-    changed.push(first, holder);
-  }
-  if (!isWorkedOn(first)) return changed;
-  const joined = tasks.filter((task) => !isWorkedOn(task));
-  joined.forEach(setUpGoods);
-  return [...changed, ...joined];
-}
-
 /** Answers whether the server has to hear of it. */
-function takeoverConsolidatedSubTaskState(task: EoTask, leader: EoTask): boolean {
+function takeOver(task: EoTask, { flags, times, StatusAccepted }: Progress): boolean {
   const before = frameOf(task);
-  const { IsAccepted, IsBusy, IsStarted, Details } = leader;
-  Object.assign(task, { IsAccepted, IsBusy, IsStarted });
-  const { DateTimeBegin, DateTimeEnd } = Details.Completion;
-  Object.assign(task.Details.Completion, { DateTimeBegin, DateTimeEnd });
-  task.Details.StatusAccepted = Details.StatusAccepted;
+  const { Completion } = task.Details;
+  // Until the server has taken it, its answers show the old time.
+  if (!isoDatesAreEqual(Completion.DateTimeBegin, times.DateTimeBegin))
+    task.MomentSendTaskStarted = Date.now();
+  Object.assign(task, flags);
+  Object.assign(Completion, times);
+  task.Details.StatusAccepted = StatusAccepted;
   return frameOf(task) !== before;
 }
 

@@ -3,9 +3,8 @@ import { isoDateIsValid, isoDateToUnixTimestamp, unixTimestampToISODate } from "
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
-import type { EoTaskDetails } from "./EoTaskDetails";
 import type { EoTaskPosition } from "./EoTaskPosition";
-import { copyCompletion, holdsForm, isWorkedOn } from "./workingCopy";
+import { copyCompletion, isWorkedOn } from "./workingCopy";
 
 export const completed = { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true };
 
@@ -31,28 +30,19 @@ function requireNoHole(items: readonly unknown[], name: string) {
 
 /** `now` is when the driver completed the stop, which may be a moment ago. */
 export function completeStop(
-  { FirstTask: first, Storage, Tasks }: EoConsolidatedTask,
+  { FirstTask, FormTask, Storage, Tasks }: EoConsolidatedTask,
   now: number,
   position: EoTaskPosition | null,
 ) {
   const form = Storage.Completion;
-  if (!holdsForm(first)) fillForm(form, first.Details);
-  form.DateTimeBegin = first.Details.Completion.DateTimeBegin;
+  form.DateTimeBegin = FirstTask.Details.Completion.DateTimeBegin;
   if (!endsAfterBegin(form)) form.DateTimeEnd = unixTimestampToISODate(now);
   form.Position = position;
-  const referenceIsEdited = form.ReferenceOur !== first.Details.ReferenceOur;
+  const referenceIsEdited = form.ReferenceOur !== FormTask.Details.ReferenceOur;
   for (const task of Tasks) {
     completeTask(task, form, now);
     if (referenceIsEdited) task.Details.ReferenceOur = form.ReferenceOur;
   }
-}
-
-/** Nobody started the stop on this device: what the driver has not filled in stays as the server has it. */
-function fillForm(form: EoTaskCompletion, { Completion, ReferenceOur }: EoTaskDetails) {
-  form.Name ||= Completion.Name;
-  form.Comment ||= Completion.Comment;
-  form.Signature ||= Completion.Signature;
-  form.ReferenceOur ||= ReferenceOur;
 }
 
 function endsAfterBegin({ DateTimeBegin, DateTimeEnd }: EoTaskCompletion): boolean {

@@ -1,10 +1,11 @@
 /** Makes the stops out of the driver's task list. */
 import { isoDatesAreEqual } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import { alignTasks, type StopIds } from "./alignTasks";
+import { alignTasks } from "./alignTasks";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { holdsForm, moveForm } from "./workingCopy";
+import { keepForms } from "./keepForms";
+import { type DriversTasks, heirOfStop } from "./stopHeir";
 
 /** What the company says about stops. */
 export interface ConsolidationSettings {
@@ -12,14 +13,19 @@ export interface ConsolidationSettings {
   readonly TaskConsolidationFields: string;
 }
 
-export interface ConsolidationRules extends StopIds {
+export interface ConsolidationRules {
   readonly settings: ConsolidationSettings;
+  /** The ids by which the driver's record names the stop on which he works and the one at which he looks; 0 for none. */
+  readonly startedTaskId: number;
+  readonly currentTaskId: number;
   /** The tasks of the stop that is being completed. Nothing joins them, or it would count as done with them. */
   readonly completing: ReadonlySet<EoTask>;
 }
 
 export interface ConsolidatedTasks {
   stops: EoConsolidatedTask[];
+  /** With these tasks the driver's stops go on, whichever tasks named them until now. */
+  drivers: DriversTasks;
   /** Tasks that took something over from others and have to be stored. */
   changed: EoTask[];
   /** Those of them that the server now has to know otherwise. */
@@ -32,18 +38,24 @@ export function consolidateTasks(
   former: readonly EoConsolidatedTask[],
   rules: ConsolidationRules,
 ): ConsolidatedTasks {
+  const drivers = {
+    started: heirOfStop(rules.startedTaskId, tasks, former),
+    current: heirOfStop(rules.currentTaskId, tasks, former),
+  };
   const stops = groupTasks(tasks, rules);
-  const changed = new Set(keepForms(former, stops, rules));
+  // The driver completes them as he left them.
+  const others = tasks.filter((task) => !rules.completing.has(task));
+  const changed = new Set(keepForms(others, stops, drivers));
   const unsent: EoTask[] = [];
   for (const stop of stops) {
-    if (stop.TaskCount > 1) {
-      const aligned = alignTasks(stop, rules);
+    if (!rules.completing.has(stop.FirstTask)) {
+      const aligned = alignTasks(stop, drivers);
       for (const task of aligned.changed) changed.add(task);
       unsent.push(...aligned.unsent);
     }
     stop.recalculateColliSummary();
   }
-  return { stops, changed: [...changed], unsent };
+  return { stops, drivers, changed: [...changed], unsent };
 }
 
 function groupTasks(
@@ -84,30 +96,4 @@ export function canConsolidateTasks(first: EoTask, second: EoTask, settings: Con
 function areTwoVisits(first: EoTask, second: EoTask): boolean {
   const [one, other] = [first.Details.Completion, second.Details.Completion];
   return first.IsCompleted && !isoDatesAreEqual(one.DateTimeEnd, other.DateTimeEnd);
-}
-
-/**
- * The form that the driver has begun stays with his stop when its first task leaves that: the office withdrew the
- * task or made it a stop of its own. Answers the tasks between which a form has moved.
- */
-function keepForms(
-  former: readonly EoConsolidatedTask[],
-  stops: readonly EoConsolidatedTask[],
-  { startedTaskId, completing }: ConsolidationRules,
-): EoTask[] {
-  const moved: EoTask[] = [];
-  for (const { FirstTask: first, Tasks } of former) {
-    if (Tasks.length < 2 || !holdsForm(first) || first.IsCompleted || completing.has(first)) continue;
-    const remaining = Tasks.filter((task) => !task.IsDeleted);
-    const heir =
-      remaining.find(({ TaskId }) => TaskId === startedTaskId) ??
-      // What the office only put beside them was never accepted by itself.
-      remaining.find(({ AcceptCount }) => AcceptCount > 0) ??
-      remaining[0];
-    if (!heir || holdsForm(heir)) continue;
-    if (stops.find((stop) => stop.Tasks.includes(heir))?.Tasks.includes(first)) continue;
-    moveForm(first, heir);
-    moved.push(first, heir);
-  }
-  return moved;
 }

@@ -2,7 +2,7 @@
 import { isoDateIsValid, unixTimestampToISODate } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { setUpWorkingCopies } from "./workingCopy";
+import { shareForm } from "./workingCopy";
 
 /** Answers whether anything has changed: a stop that the driver has taken on stays as it is. */
 export function acceptStop(stop: EoConsolidatedTask): boolean {
@@ -15,16 +15,21 @@ export function acceptStop(stop: EoConsolidatedTask): boolean {
 
 /** Answers whether the server has to hear of it. A begin time that is there stays unless the driver wants a new one. */
 export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: number): boolean {
-  setUpWorkingCopies(stop);
+  shareForm(stop.Tasks, stop.FormTask);
   const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
-  if (stop.IsStarted && !stop.IsCompleted && !timeChanges) return false;
+  const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
   const state = { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false };
-  Object.assign(stop, state, { HasBeenStarted: true });
-  for (const task of stop.Tasks) {
-    take(task, state);
-    if (setStartTime || !hasBegun(task)) beginAt(task, now);
+  if (changes) {
+    Object.assign(stop, state, { HasBeenStarted: true });
+    for (const task of stop.Tasks) {
+      take(task, state);
+      if (setStartTime || !hasBegun(task)) beginAt(task, now);
+    }
   }
-  return true;
+  for (const { Details, Storage } of stop.Tasks) {
+    Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
+  }
+  return changes;
 }
 
 /** What the driver has entered stays for the next start. Answers whether there was anything to take back. */

@@ -1,8 +1,8 @@
 /**
  * The copies in which the driver works, apart from what the office sends. Goods and packaging have one for each
- * task; the completion form of a stop lives in the copy of its first task.
+ * task. The completion form of a stop lies in the copy of one of them, and each knows in which.
  */
-import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+
 import type { EoTask } from "./EoTask";
 import { EoTaskCompletion } from "./EoTaskCompletion";
 import { EoTaskGoods } from "./EoTaskGoods";
@@ -17,37 +17,57 @@ export function copyCompletion(from: EoTaskCompletion, to: EoTaskCompletion) {
   to.Position = from.Position?.clone() ?? null;
 }
 
-/** The driver keeps his copies from the first start until the stop is completed, which empties them. */
-export function setUpWorkingCopies({ FirstTask, Storage, Tasks }: EoConsolidatedTask) {
-  if (holdsForm(FirstTask)) return;
-  copyCompletion(FirstTask.Details.Completion, Storage.Completion);
-  Storage.Completion.ReferenceOur = FirstTask.Details.ReferenceOur;
-  for (const task of Tasks) if (!isWorkedOn(task)) setUpGoods(task);
-  Storage.StorageInitState = "FirstTask";
+/**
+ * Makes the form at `home` that of all these tasks; without a home they have none. The driver keeps his copies from
+ * the first start until the stop is completed, which empties them. Answers the tasks that have changed.
+ */
+export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): EoTask[] {
+  const FormTaskId = home?.TaskId ?? 0;
+  const changed = tasks.filter(
+    (task) => task.Storage.FormTaskId !== FormTaskId || (home !== undefined && !isWorkedOn(task)),
+  );
+  for (const task of changed) {
+    if (home && !isWorkedOn(task)) setUpGoods(task);
+    task.Storage.FormTaskId = FormTaskId;
+  }
+  if (home && !holdsForm(home)) setUpForm(home);
+  return changed;
 }
 
-export function setUpGoods({ Storage, Details }: EoTask) {
+function setUpGoods({ Storage, Details }: EoTask) {
   Storage.PackageTransactions.assign(Details.PackageTransactions);
   Storage.Goods.assign(Details.Goods);
   Storage.StorageInitState = "SubTask";
 }
 
-/** For a stop that has another first task than before. */
+function setUpForm({ Storage, Details }: EoTask) {
+  fillForm(Storage.Completion, Details.Completion);
+  Storage.Completion.ReferenceOur = Details.ReferenceOur;
+  Storage.StorageInitState = "FirstTask";
+}
+
+/** For a task that leaves its stop with the form in its copy. */
 export function moveForm(from: EoTask, to: EoTask) {
-  if (!isWorkedOn(to)) setUpGoods(to);
   const { Completion, IgnoreMissingScans, ZIZUSigned } = from.Storage;
   const referenceIsEdited = Completion.ReferenceOur !== from.Details.ReferenceOur;
-  copyCompletion(Completion, to.Storage.Completion);
+  fillForm(to.Storage.Completion, Completion);
   // Each task has its own; one that the driver left alone must not be taken for his.
   if (!referenceIsEdited) to.Storage.Completion.ReferenceOur = to.Details.ReferenceOur;
   Object.assign(to.Storage, { IgnoreMissingScans, ZIZUSigned, StorageInitState: "FirstTask" });
-  copyCompletion(new EoTaskCompletion(), Completion);
+  fillForm(Completion, new EoTaskCompletion());
   Object.assign(from.Storage, { IgnoreMissingScans: "", ZIZUSigned: false, StorageInitState: "SubTask" });
+}
+
+/** When the driver began is each task's own. */
+function fillForm(form: EoTaskCompletion, values: EoTaskCompletion) {
+  const { DateTimeBegin } = form;
+  copyCompletion(values, form);
+  form.DateTimeBegin = DateTimeBegin;
 }
 
 export function emptyWorkingCopy({ Storage }: EoTask) {
   copyCompletion(new EoTaskCompletion(), Storage.Completion);
   Storage.PackageTransactions.assign(new EoTaskPackageTransactions());
   Storage.Goods.assign(new EoTaskGoods());
-  Storage.StorageInitState = "Uninitialized";
+  Object.assign(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0 });
 }

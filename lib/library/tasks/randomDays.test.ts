@@ -1,0 +1,270 @@
+/**
+ * Random days on which the office changes its mind while the driver works. `RANDOM_DAYS=2000` tries many of them, and
+ * `RANDOM_DAY=17` repeats the one that a failure names.
+ */
+import { afterAll, expect, test, vi } from "vitest";
+import { settle } from "../../testing/memorySession";
+import { type Random, RestlessOffice, seededRandom } from "../../testing/randomPlan";
+import { workingDriver } from "../../testing/workingDriver";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import { StorePodTaskState } from "./EoQVStorePod";
+import { EoTask } from "./EoTask";
+
+const { RANDOM_DAY, RANDOM_DAYS = "40" } = process.env;
+const days = RANDOM_DAY ? [Number(RANDOM_DAY)] : Array.from({ length: Number(RANDOM_DAYS) }, (_, i) => i + 1);
+
+afterAll(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test(
+  "whatever the office does, each stop keeps the form that the driver filled in for it",
+  async () => {
+    for (const day of days) {
+      vi.restoreAllMocks();
+      vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
+      const steps: string[] = [];
+      try {
+        await new RandomDay(seededRandom(day), steps).run();
+      } catch (error) {
+        const story = `Day ${day}:\n${steps.join("\n")}\n`;
+        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
+      }
+    }
+  },
+  days.length * 1000,
+);
+
+/** What the driver has entered, and the tasks of the stop that shows it. */
+interface Entry {
+  readonly text: string;
+  taskIds: number[];
+  waits?: boolean;
+}
+
+const idsOf = (stop: EoConsolidatedTask) => stop.Tasks.map((task) => task.TaskId);
+const textOf = (stop: EoConsolidatedTask) => stop.Storage.Completion.Name;
+
+class RandomDay {
+  readonly #random: Random;
+  readonly #steps: string[];
+  readonly #office: RestlessOffice;
+  #driver!: Awaited<ReturnType<typeof workingDriver>>;
+  #entries: Entry[] = [];
+  /** The tasks that the driver began himself. */
+  readonly #begun = new Set<number>();
+  readonly #completed = new Map<number, string>();
+  #completions = 0;
+  #texts = 0;
+
+  constructor(random: Random, steps: string[]) {
+    this.#random = random;
+    this.#steps = steps;
+    this.#office = new RestlessOffice(random);
+  }
+
+  async run() {
+    this.#driver = await workingDriver();
+    await this.#receivePlan();
+    for (let step = 0; step < 30; step++) {
+      const working = this.#workedOn();
+      const [stop] = this.#driver.stops.Items;
+      const isDriversStep = await this.#takeStep();
+      await this.#deliver();
+      if (!isDriversStep) this.#checkWorkGoesOn(working);
+      this.#checkStops();
+      const areStopsMadeAgain = this.#driver.stops.Items[0] !== stop;
+      if (areStopsMadeAgain) for (const entry of this.#entries) this.#checkEntry(entry);
+    }
+    await this.#checkCompany();
+  }
+
+  /** Answers whether the driver himself has changed where he works. */
+  async #takeStep(): Promise<boolean> {
+    const { below, pick } = this.#random;
+    if (below(2) === 0) {
+      this.#steps.push(`the office ${this.#office.changePlan()}`);
+      await this.#receivePlan();
+      return false;
+    }
+    const steps = [
+      this.#begin,
+      this.#begin,
+      this.#enter,
+      this.#enter,
+      this.#look,
+      this.#decline,
+      this.#complete,
+    ];
+    const others = [this.#restart, this.#switchLine];
+    const step = pick([...steps, ...others]);
+    await step.call(this);
+    return !others.includes(step);
+  }
+
+  async #receivePlan() {
+    await this.#driver.receive(...this.#office.tasks.map((details) => JSON.parse(details.toJSON())));
+  }
+
+  // The driver
+
+  async #begin() {
+    const { stops, session, start } = this.#driver;
+    const stop = this.#random.pick(stops.Items);
+    if (!stop) return;
+    const { StartedTaskId } = session.User.Item;
+    if (StartedTaskId && !stop.containsTaskById(StartedTaskId) && this.#random.below(3)) {
+      await stops.declineStartedTaskWithId(StartedTaskId);
+    }
+    this.#steps.push(`begins ${idsOf(stop)}`);
+    await settle(1000);
+    await start(stop.TaskId, this.#random.below(2) === 0);
+    for (const id of idsOf(stop)) {
+      this.#begun.add(id);
+      this.#completed.delete(id);
+    }
+  }
+
+  async #enter() {
+    const stop = this.#driver.stops.CurrentStarted;
+    if (!stop?.IsStarted) return;
+    const text = `text ${++this.#texts}`;
+    this.#steps.push(`enters ${text} for ${idsOf(stop)}`);
+    this.#forget(textOf(stop));
+    this.#entries.push({ text, taskIds: idsOf(stop) });
+    stop.Storage.Completion.Name = text;
+    await stop.persist();
+  }
+
+  async #look() {
+    const { stops } = this.#driver;
+    stops.Current = this.#random.pick(stops.Items);
+    this.#steps.push(`looks at ${stops.Current ? idsOf(stops.Current) : "nothing"}`);
+  }
+
+  async #decline() {
+    const { stops } = this.#driver;
+    if (!stops.Current?.IsStarted) return;
+    this.#steps.push(`leaves ${idsOf(stops.Current)}`);
+    await stops.declineCurrentStartedTask();
+  }
+
+  async #complete() {
+    const { stops, task } = this.#driver;
+    const stop = stops.Current;
+    if (!stop?.IsStarted) return;
+    const text = textOf(stop);
+    this.#steps.push(`completes ${idsOf(stop)} with ${text}`);
+    await stops.completeCurrentConsolidatedTask();
+    await settle(10);
+    this.#forget(text);
+    this.#completions += stop.TaskCount;
+    for (const id of idsOf(stop)) {
+      expect(task(id).Details.Completion.Name).toBe(text);
+      this.#begun.delete(id);
+      this.#completed.set(id, text);
+    }
+  }
+
+  async #restart() {
+    this.#steps.push("the app starts anew");
+    const { isUp } = this.#driver.link;
+    this.#driver = await workingDriver(this.#driver.store.copy());
+    this.#driver.link.isUp = isUp;
+  }
+
+  async #switchLine() {
+    const { link } = this.#driver;
+    link.isUp = !link.isUp;
+    this.#steps.push(`the line is ${link.isUp ? "up" : "down"}`);
+    await settle(15_000);
+  }
+
+  #forget(text: string) {
+    this.#entries = this.#entries.filter((entry) => entry.text !== text);
+  }
+
+  // What must hold
+
+  async #deliver() {
+    for (const message of this.#driver.link.sent.splice(0)) {
+      if (message.type !== "StorePod") continue;
+      this.#office.receive(message as never);
+    }
+  }
+
+  #workedOn() {
+    const stop = this.#driver.stops.CurrentStarted;
+    return stop && { text: textOf(stop), taskIds: idsOf(stop) };
+  }
+
+  #isOpen = (id: number) =>
+    this.#office.tasks.some((details) => details.TaskId === id) && !this.#completed.has(id);
+
+  #checkWorkGoesOn(before: Entry | null) {
+    const stop = this.#driver.stops.CurrentStarted;
+    if (!before?.taskIds.some(this.#isOpen)) return expect(stop && idsOf(stop)).toBeNull();
+    expect([stop?.IsStarted, stop && textOf(stop)]).toEqual([true, before.text]);
+    expect(idsOf(stop as EoConsolidatedTask).some((id) => before.taskIds.includes(id))).toBe(true);
+    // He goes on with what the office had put beside his tasks.
+    const ids = idsOf(stop as EoConsolidatedTask);
+    if (!ids.some((id) => this.#begun.has(id))) for (const id of ids) this.#begun.add(id);
+  }
+
+  #checkStops() {
+    const { stops, store } = this.#driver;
+    const rows = store.rows(EoTask);
+    for (const stop of stops.Items) {
+      if (!stop.IsStarted || stop.IsCompleted) continue;
+      expect(
+        idsOf(stop).filter((id) => this.#begun.has(id)),
+        "begun tasks of a started stop",
+      ).not.toEqual([]);
+      expect(stop.Storage.StorageInitState).toBe("FirstTask");
+      for (const { TaskId, Storage } of stop.Tasks) {
+        expect(Storage.StorageInitState).not.toBe("Uninitialized");
+        const row = rows.find((stored) => stored.TaskId === TaskId);
+        expect(row?.Storage.toJSON()).toBe(Storage.toJSON());
+      }
+    }
+  }
+
+  #checkEntry(entry: Entry) {
+    const { Items, CurrentStarted } = this.#driver.stops;
+    const open = Items.filter((stop) => !stop.IsCompleted);
+    const shown = open.filter((stop) => textOf(stop) === entry.text);
+    const holders = open.filter((stop) =>
+      idsOf(stop).some((id) => this.#begun.has(id) && entry.taskIds.includes(id)),
+    );
+    expect(shown.length, `stops with ${entry.text}`).toBeLessThan(2);
+    const [stop] = shown;
+    if (stop) {
+      expect(holders.map(idsOf), `the stop of ${entry.text}`).toContainEqual(idsOf(stop));
+      Object.assign(entry, { taskIds: idsOf(stop), waits: false });
+      return;
+    }
+    // The office put its task into a stop that has another form: there it waits until they are parted again.
+    entry.waits ||= holders.some((holder) => textOf(holder) !== "" || holder === CurrentStarted);
+    const isAway = entry.taskIds.some((id) => !this.#isOpen(id));
+    if (!(entry.waits && isAway)) {
+      const lacking = holders.filter((holder) => textOf(holder) === "" && holder !== CurrentStarted);
+      if (!entry.waits || holders.length === lacking.length) {
+        expect(lacking.map(idsOf), `stops that lack ${entry.text}`).toEqual([]);
+      }
+    }
+    // What was only beside its tasks is begun anew.
+    entry.taskIds = entry.taskIds.filter((id) => this.#begun.has(id));
+  }
+
+  async #checkCompany() {
+    this.#driver.link.isUp = true;
+    await settle(10 * 60_000);
+    await this.#deliver();
+    for (const { TaskId, Completion } of this.#office.tasks) {
+      const text = this.#completed.get(TaskId);
+      if (text !== undefined) expect(Completion.Name, `the company's form of ${TaskId}`).toBe(text);
+    }
+  }
+}
+void StorePodTaskState;

@@ -1,0 +1,76 @@
+/**
+ * The office regroups the tasks of a stop, withdraws some and gives them back, while the driver works there. His
+ * form, the ids in his record and the state of the tasks all go on with one task, and only this module names it.
+ */
+import { isoDateIsValid } from "../../helpers/dates";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import { holdsForm } from "./workingCopy";
+
+/** The tasks with which the driver's started stop and the one at which he looks go on. */
+export interface DriversTasks {
+  readonly started?: EoTask;
+  readonly current?: EoTask;
+}
+
+/** He began it himself; what the office only put beside such a task is started with it, but has no begin of its own. */
+export const isBegun = ({ Storage }: EoTask) => isoDateIsValid(Storage.Completion.DateTimeBegin);
+
+/** The form that counts for its stop lies in its own working copy. */
+export const isHome = (task: EoTask) => task.Storage.FormTaskId === task.TaskId && holdsForm(task);
+
+/** Of tasks that are or were one stop the one that stands for it. */
+export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): EoTask | undefined {
+  const filledIn = tasks.filter((task) => holdsForm(task) && isFilledIn(task));
+  return (
+    tasks.find((task) => task === drivers.started) ??
+    filledIn.find((task) => task === drivers.current) ??
+    filledIn.find((task) => isHome(task) && task.IsStarted) ??
+    filledIn.find(isHome) ??
+    filledIn[0] ??
+    tasks.find(isHome) ??
+    tasks.find((task) => isBegun(task) && task.IsStarted) ??
+    tasks.find(isBegun) ??
+    tasks.find((task) => task.IsBusy && task.AcceptCount > 0) ??
+    tasks.find((task) => task === drivers.current) ??
+    tasks[0]
+  );
+}
+
+/** In whose copy the form lies, or from now on will, that counts for a stop of these tasks; nothing where none was begun. */
+export function homeOf(tasks: readonly EoTask[], drivers: DriversTasks): EoTask | undefined {
+  const heir = heirOf(tasks, drivers);
+  if (heir && holdsForm(heir) && isFilledIn(heir)) return heir;
+  const forms = tasks.filter(holdsForm);
+  return (
+    forms.find((task) => task.TaskId === heir?.Storage.FormTaskId) ??
+    heirOf(forms) ??
+    (heir?.IsStarted ? heir : undefined)
+  );
+}
+
+/** Whether the driver has entered anything in the form that lies there. */
+export function isFilledIn({ Storage, Details }: EoTask): boolean {
+  const { Name, Comment, Signature, ReferenceOur } = Storage.Completion;
+  const entries = [Name, Comment, Signature, Storage.IgnoreMissingScans, Storage.ZIZUSigned];
+  return entries.some(Boolean) || ReferenceOur !== Details.ReferenceOur;
+}
+
+/** With which task a stop goes on that is known by this id; the task of this id may be gone. */
+export function heirOfStop(
+  taskId: number,
+  tasks: readonly EoTask[],
+  former: readonly EoConsolidatedTask[],
+): EoTask | undefined {
+  if (taskId === 0) return undefined;
+  const named = tasks.find((task) => task.TaskId === taskId);
+  const formTaskId = named?.Storage.FormTaskId;
+  const listed = tasks.filter((task) => !task.IsDeleted);
+  if (formTaskId) {
+    const family = listed.filter((task) => task.Storage.FormTaskId === formTaskId);
+    return family.find(isHome) ?? heirOf(family);
+  }
+  const stop = former.find((one) => one.containsTaskById(taskId));
+  const beside = listed.filter((task) => task === named || stop?.containsTaskById(task.TaskId));
+  return heirOf(beside, { current: named });
+}

@@ -35,9 +35,9 @@ export abstract class SessionControllerBase<
     if (this.#stateShouldHaveUser) session.OnSessionDataLoaded.subscribeToEvent(this, this.#loadStateOfUser);
   }
 
-  /** While it is true, a restart of the app loses what the driver did: the store has not taken it yet. */
+  /** While it is true, a restart of the app loses or repeats what the driver did: the store lacks the last of it. */
   get hasUnstoredWork(): boolean {
-    return this.unstored.hasWork;
+    return !this.unstored.isEmpty;
   }
 
   abstract loadSessionData(): Promise<void>;

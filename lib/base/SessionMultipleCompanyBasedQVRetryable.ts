@@ -12,10 +12,9 @@ import { serverLink, tutorialLink } from "./sendQueue/QueueLink";
 import { QueueLog } from "./sendQueue/QueueLog";
 import { type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
 import { SendQueueCounters } from "./sendQueue/SendQueueCounters";
+import { SendSchedule } from "./sendQueue/SendSchedule";
 import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } from "./sessionRows";
 
-const checkMs = 5000;
-const sendWindowMs = 10_000;
 const tutorialStepMs = 500;
 
 /**
@@ -32,6 +31,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   protected override readonly keepsObjects = true;
   readonly #queue: SendQueue;
+  readonly #schedule = new SendSchedule(this, () => this.__processDirtyObjects());
   #otherCompanyUsersItems: T[] | undefined;
 
   constructor(
@@ -60,12 +60,9 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   override async initialize(): Promise<void> {
     await super.initialize();
-    const { Quorva, OnStopping, OnApplicationResume, OnSessionDataLoaded } = this.Session;
-    Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
-    Quorva.OnConnectionFailure.subscribeToEvent(this, this.#onConnectionFailure);
-    OnStopping.subscribeToEvent(this, this.#onStopping);
-    OnApplicationResume.subscribeToEvent(this, this.scheduleSending);
-    OnSessionDataLoaded.subscribeToEvent(this, this.#checkRegularly);
+    this.Session.Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
+    this.Session.Quorva.OnConnectionFailure.subscribeToEvent(this, this.#onConnectionFailure);
+    this.#schedule.subscribe();
   }
 
   // What is on the device
@@ -96,7 +93,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
   override async clearSession(): Promise<void> {
     await super.clearSession();
     this.#otherCompanyUsersItems = [];
-    this.cancelScheduledSending();
+    this.#schedule.cancelScheduledSending();
     this.#queue.forgetInTransit();
     this.#queue.countNothing();
   }
@@ -190,7 +187,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       const ofOthers = changed.filter((item) => !this.Items.includes(item));
       await Promise.all([this.persistSessionData(), this.storeItems(ofOthers)]);
     } finally {
-      this.scheduleSending();
+      this.#schedule.scheduleSending();
     }
   }
 
@@ -215,28 +212,6 @@ export class SessionMultipleCompanyBasedQVRetryable<
     else this.#queue.countNothing();
   };
 
-  protected readonly scheduleSending = () => {
-    this.runAsync(true, "scheduleSending", "CodeFramework", LogLevel.Insane, () =>
-      this.execOnceEvery("SendDirtyItems", true, sendWindowMs, true, this.__processDirtyObjects),
-    );
-  };
-
-  protected cancelScheduledSending() {
-    this.cancelTimer("SendDirtyItems", true);
-  }
-
-  /**
-   * The safety net: whatever else was missed, the next check sends what is due.
-   * It outlives the controller's own `stop`, since a logoff waits for the queue, and ends with the session.
-   */
-  readonly #checkRegularly = () => {
-    this.rescheduleTimer("CheckDirtyItems", false, checkMs, () => {
-      if (!this.Session.Started) return;
-      this.#checkRegularly();
-      this.scheduleSending();
-    });
-  };
-
   readonly #onAuthenticated = async () => {
     // Before anything is sent over the new connection: what was in transit was dropped with the old one.
     this.#queue.forgetInTransit();
@@ -245,15 +220,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
     else this.__processDirtyObjects();
   };
 
-  readonly #onConnectionFailure = () => {
-    this.#queue.forgetInTransit();
-    this.cancelScheduledSending();
-  };
-
-  readonly #onStopping = () => {
-    this.cancelScheduledSending();
-    this.__processDirtyObjects();
-  };
+  readonly #onConnectionFailure = () => this.#queue.forgetInTransit();
 
   #queuedRecords(): QueuedRecords {
     const inBackground = (work: Promise<void>) => {

@@ -22,7 +22,6 @@ export class SessionMultiplePersistedEntity<
   protected readonly keepsObjects: boolean = false;
   /** Only a list that holds every row may replace the rows: those it lacks may be somebody's work. */
   #holdsAllRows = false;
-  #timesCleared = 0;
 
   async loadSessionTutorialData(): Promise<void> {}
 
@@ -54,7 +53,6 @@ export class SessionMultiplePersistedEntity<
   override async clearSession(): Promise<void> {
     // From here on the list lacks what waits in the store for the next login.
     this.#holdsAllRows = false;
-    this.#timesCleared += 1;
     await super.clearSession();
   }
 
@@ -65,7 +63,7 @@ export class SessionMultiplePersistedEntity<
 
   /**
    * Hands over the rows, put together with what the list holds by then and with what was never stored. Ends with an
-   * `EndedError` when the session is cleared first: the rows would be the last driver's.
+   * `EndedError` when the session ends first: its list is emptied.
    */
   protected async loadRows(
     { filter, sortBy, limit, includes }: RowSelection<T>,
@@ -75,10 +73,9 @@ export class SessionMultiplePersistedEntity<
     const before = list().filter(includes);
     const unstored = this.unstored.of(this.ItemConstructor).filter(includes);
     const left = unstored.filter((record) => !before.includes(record));
-    const timesCleared = this.#timesCleared;
-    const { DataStore } = this.Session;
+    const { DataStore, State } = this.Session;
     const rows = await DataStore.loadCollection(this.ItemConstructor, filter, sortBy, limit);
-    if (timesCleared !== this.#timesCleared) throw new EndedError("The session");
+    if (State.IsOver) throw new EndedError("The session");
     const listed = {
       before,
       now: [...list().filter(includes), ...left],

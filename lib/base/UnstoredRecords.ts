@@ -15,9 +15,8 @@ export class UnstoredRecords {
 
   constructor(private readonly owner: Pick<LibControllerBase, "Session" | "rescheduleTimer">) {}
 
-  /** Whether the driver's work would be lost if the app ended now. */
-  get hasWork(): boolean {
-    return [...this.#writes.keys()].some((record) => record.HasUnsentChanges);
+  get isEmpty(): boolean {
+    return this.#writes.size + this.#deletes.size === 0;
   }
 
   has(record: PersistedEntityBase): boolean {

@@ -1,5 +1,6 @@
 import { Delegate, PromiseDelegate } from "../base/events";
 import type { ILoggingTransport } from "../base/ILogging";
+import { KVOError } from "../base/KVOError";
 import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
@@ -19,7 +20,8 @@ export class FakeLog implements ILoggingTransport {
     this.entries.push({ title, obj });
   }
   logException(title: string, error: unknown, location: string) {
-    this.exceptions.push({ title, error, location });
+    const isExpected = error instanceof KVOError && error.skipLogging;
+    if (!isExpected) this.exceptions.push({ title, error, location });
   }
 }
 

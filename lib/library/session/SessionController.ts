@@ -187,7 +187,7 @@ export class SessionController extends ControllerBase implements Session {
     return _fetchFeatureFlags(onlyFetchIfNeeded, companyId || this.CompanyId, userName || this.UserName);
   }
 
-  /** While it is true, a restart of the app loses what the driver did: the store has not taken it yet. */
+  /** While it is true, a restart of the app loses or repeats what the driver did: the store lacks the last of it. */
   get hasUnstoredWork(): boolean {
     return this.AllControllers.some((controller) => controller.hasUnstoredWork);
   }

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cancelTimers } from "../../helpers/timers";
+import { type EoQVNews, EoRideNews, EoScanned, keyOf, NewsPhone } from "../../testing/newsPhone";
+import { SeededRandom } from "../../testing/seededRandom";
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const minute = 60_000;
+const day = 24 * 60 * minute;
+
+// Days of their own: the throttles remember their last run.
+let lastStart = new Date(2027, 0, 1, 12).getTime();
+function startDay() {
+  lastStart += 100 * day;
+  vi.useFakeTimers({ now: lastStart });
+}
+
+beforeEach(() => {
+  startDay();
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+afterEach(() => {
+  cancelTimers("");
+  vi.useRealTimers();
+});
+
+/** Something that happens to a phone, and the time until the next. */
+async function somethingHappens(phone: NewsPhone, random: SeededRandom) {
+  const driver = phone.session.User.Item.Id;
+  const { Items: texts } = phone.queues.texts;
+  const events = [
+    () => phone.tellOfRide(`ride ${driver}${random.below(3)}`),
+    () => phone.tellText(`text ${phone.told.length}`),
+    () => texts.length && phone.tell(random.pick(texts.flatMap((text) => [text.RM_Text, text.RM_TextRead]))),
+    () => phone.scan(`scan ${phone.told.length}`),
+    () => phone.changeLine(),
+    () => Object.assign(phone.store, { isFull: random.chance(0.3) }),
+    // The app starts anew only when all is stored.
+    () => phone.hasUnstoredWork || phone.restart(),
+    () => void vi.setSystemTime(Date.now() + random.pick([-day, -minute, minute, day])),
+    () => phone.load(),
+    async () => {
+      await phone.logOff(random.pick([0, minute]));
+      phone.store.failure = random.chance(0.2) && new Error("The database is closing");
+      await phone.logIn(random.pick([7, 8]));
+      phone.store.failure = undefined;
+    },
+  ];
+  await random.pick(events)();
+  await pass(random.pick([0, 1000, 10_000, minute]));
+}
+
+test("on random days nothing is lost, doubled or out of order", async () => {
+  for (let seed = 1; seed <= Number(process.env.SEEDS ?? 30); seed++) {
+    startDay();
+    const random = new SeededRandom(seed);
+    const phone = await new NewsPhone().start();
+    phone.fateOf = () => random.pick(["answered", "answered", "answer lost", "lost", "misunderstood"]);
+    for (let step = 0; step < 60; step++) await somethingHappens(phone, random);
+
+    // In the end there is room, and the server answers.
+    phone.store.isFull = false;
+    phone.fateOf = () => "answered";
+    await phone.logOff(0);
+    await phone.logIn(7);
+    for (let waited = 0; phone.isBusy && waited < 24; waited++) await pass(10 * minute);
+
+    const lost = phone.told.filter((news) => !phone.processed.some((other) => isNewsOf(other, news)));
+    const left = [...phone.store.rows(EoRideNews), ...phone.store.rows(EoScanned)].map(({ Thing }) => Thing);
+    const result = { seed, lost: lost.map(keyOf), left, faults: phone.faults };
+    expect(result).toEqual({ seed, lost: [], left: [], faults: [] });
+    cancelTimers("");
+  }
+}, 600_000);
+
+/** A text that has changed again goes out once, with its last state. */
+function isNewsOf(processed: EoQVNews, told: EoQVNews): boolean {
+  const isSame = processed.Thing === told.Thing && processed.Driver === told.Driver;
+  return isSame && (told.Thing.startsWith("text") ? processed.No >= told.No : processed.No === told.No);
+}

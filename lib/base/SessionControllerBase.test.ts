@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
 import { FakeSession } from "../testing/fakeSession";
 import { CompanyBasedEntity } from "./CompanyBasedEntity";
@@ -105,6 +105,44 @@ test("a company's list keeps its object, its owners and the rows of other compan
   await controller.clearSession();
   expect(list).toEqual([]);
   expect(session.DataStore.rows(EoPicture)).toHaveLength(3);
+});
+
+test("a list that doesn't hold every row replaces none", async () => {
+  await session.DataStore.persistCollection([1, 2].map((UserId) => picture({ CompanyId: 3, UserId })));
+  const controller = pictures();
+  session.DataStore.failure = new Error("The database is closing");
+  await expect(controller.loadSessionData()).rejects.toThrow("closing");
+  session.DataStore.failure = undefined;
+  const load = {
+    "after a failed load": () => {},
+    "after a load of some rows": () => controller.loadSessionData(1),
+    "after a load of other rows": () =>
+      controller.loadSessionData(undefined, undefined, [["UserId", "==", 1]]),
+    "after a logoff": () => controller.clearSession(),
+  };
+  for (const [name, prepare] of Object.entries(load)) {
+    await prepare();
+    controller.Items.push(picture({ Name: name }));
+    await controller.persistSessionData();
+  }
+  const names = session.DataStore.rows(EoPicture).map(({ Name }) => Name);
+  expect(names).toEqual(["", "", ...Object.keys(load)]);
+});
+
+test("a full device keeps nobody from logging off, and stores the cleared state later", async () => {
+  vi.useFakeTimers();
+  const controller = pictures();
+  await controller.initialize();
+  controller.PersistedState.Count = 5;
+  await controller.persistState();
+  controller.Items.push(picture({}));
+  session.DataStore.isFull = true;
+  await controller.clearSession();
+  expect([controller.Items, controller.hasUnstoredWork]).toEqual([[], true]);
+  session.DataStore.isFull = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([session.DataStore.rows(EoState).at(-1)?.Count, controller.hasUnstoredWork]).toEqual([0, false]);
+  vi.useRealTimers();
 });
 
 test("a list is stored only for a known company and user", async () => {

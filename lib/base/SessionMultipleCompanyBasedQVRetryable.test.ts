@@ -272,6 +272,21 @@ test("a colleague's unsent records go out too, where the server takes them, and 
   expect([storedCodes(), session.DirtyObjectInfo.Traces.CountSendReady]).toEqual([[], 0]);
 });
 
+test("a colleague's records that can't be read cost the driver none of his own", async () => {
+  const { session } = await login();
+  session.Quorva.disconnect();
+  const queue = new ScansController(session);
+  await queue.scan("A");
+  const load = session.DataStore.loadCollection.bind(session.DataStore);
+  vi.spyOn(session.DataStore, "loadCollection").mockImplementation(async (type, filter, ...rest) => {
+    if (filter?.some(([, operator]) => operator === "!=")) throw new Error("unreadable");
+    return load(type, filter, ...rest) as never;
+  });
+  const { queue: restarted, sentCodes } = await login({}, session.DataStore);
+  expect(restarted.Count).toBe(1);
+  expect(sentCodes()).toEqual(["A"]);
+});
+
 test("a list that could not be loaded doesn't replace the rows that it lacks", async () => {
   const first = await login();
   first.session.Quorva.disconnect();

@@ -15,6 +15,7 @@ import { SendQueueCounters } from "./sendQueue/SendQueueCounters";
 import { SendSchedule } from "./sendQueue/SendSchedule";
 import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } from "./sessionRows";
 
+const loadAgainMs = 60_000;
 const tutorialStepMs = 500;
 
 /**
@@ -147,7 +148,8 @@ export class SessionMultipleCompanyBasedQVRetryable<
   /** Out of its list and out of the store, with whatever it still had to send. */
   #remove(item: T) {
     for (const list of [this.Items, this.#otherCompanyUsersItems ?? []]) {
-      if (list.includes(item)) list.splice(list.indexOf(item), 1);
+      const index = list.indexOf(item);
+      if (index >= 0) list.splice(index, 1);
     }
     // The store reports its failure, and the row is deleted later.
     this.deleteItems([item]).catch(() => {});
@@ -208,6 +210,14 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   /** The send pass: counts everything unsent and sends what is due. */
   protected readonly __processDirtyObjects = () => {
+    // What the store holds may have to go first. Where it can't be read, the new goes alone for a while.
+    if (this.isLoading) return;
+    if (!this.lacksRows || this.timerActive("LoadAgain", true)) return this.#sendWhatIsDue();
+    this.rescheduleTimer("LoadAgain", true, loadAgainMs, this.__processDirtyObjects);
+    this.completeList().catch(this.#sendWhatIsDue);
+  };
+
+  readonly #sendWhatIsDue = () => {
     if (this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) this.#queue.pass();
     else this.#queue.countNothing();
   };

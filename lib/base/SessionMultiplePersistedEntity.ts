@@ -22,6 +22,22 @@ export class SessionMultiplePersistedEntity<
   protected readonly keepsObjects: boolean = false;
   /** Only a list that holds every row may replace the rows: those it lacks may be somebody's work. */
   #holdsAllRows = false;
+  #lacksRows = false;
+  #runningLoads = 0;
+
+  protected get isLoading(): boolean {
+    return this.#runningLoads > 0;
+  }
+
+  /** The store could not be read: the list lacks what it holds. */
+  protected get lacksRows(): boolean {
+    return this.#lacksRows;
+  }
+
+  /** Loads again what could not be loaded. Whoever compares the list with what the office says awaits it first. */
+  protected async completeList(): Promise<void> {
+    if (this.#lacksRows) await this.loadSessionData();
+  }
 
   async loadSessionTutorialData(): Promise<void> {}
 
@@ -29,12 +45,19 @@ export class SessionMultiplePersistedEntity<
     if (this.Session.InTutorialMode) return this.loadSessionTutorialData();
     // Not before the rows are here: the list may still be that of whoever was logged in before.
     this.#holdsAllRows = false;
+    this.#lacksRows = true;
+    this.#runningLoads += 1;
     const includes = (record: T) => isOfCompany(record, this.Session) && isOfUser(record, this.Session);
     await this.loadRows(
       { filter, sortBy, limit, includes },
       () => this.Items,
-      (items) => this.replaceCollection(items),
-    );
+      (items) => {
+        this.replaceCollection(items);
+        this.#lacksRows = false;
+      },
+    ).finally(() => {
+      this.#runningLoads -= 1;
+    });
     this.#holdsAllRows = !limit && (!filter || JSON.stringify(filter) === JSON.stringify(this.rowsOfList()));
   }
 
@@ -53,6 +76,7 @@ export class SessionMultiplePersistedEntity<
   override async clearSession(): Promise<void> {
     // From here on the list lacks what waits in the store for the next login.
     this.#holdsAllRows = false;
+    this.#lacksRows = false;
     await super.clearSession();
   }
 

@@ -12,6 +12,7 @@ export class UnstoredRecords {
   /** Each record with its latest write; an earlier one says nothing about what has changed since. */
   readonly #writes = new Map<PersistedEntityBase, object>();
   readonly #deletes = new Set<PersistedEntityBase>();
+  readonly #refusedDeletes = new Set<PersistedEntityBase>();
 
   constructor(private readonly owner: Pick<LibControllerBase, "Session" | "rescheduleTimer">) {}
 
@@ -41,37 +42,41 @@ export class UnstoredRecords {
     const attempt = {};
     for (const record of records) {
       this.#deletes.delete(record);
+      this.#refusedDeletes.delete(record);
       this.#writes.set(record, attempt);
     }
-    await this.#orTryAgain(write);
+    try {
+      await write();
+    } catch (error) {
+      this.#tryAgainLater();
+      throw error;
+    }
     for (const record of records) if (this.#writes.get(record) === attempt) this.#writes.delete(record);
   }
 
   /** Settles as the store answers. */
   async delete(records: readonly PersistedEntityBase[]): Promise<void> {
     if (this.owner.Session.InTutorialMode) return;
+    // With those refused before: what came first may not be the one that stays.
+    const all = [...this.#refusedDeletes, ...records];
+    this.#refusedDeletes.clear();
     for (const record of records) {
       this.#writes.delete(record);
       this.#deletes.add(record);
     }
-    // With those refused before: what came first may not be the one that stays.
-    const all = [...this.#deletes];
-    await this.#orTryAgain(() => this.owner.Session.DataStore.deleteCollection(all));
-    for (const record of all) this.#deletes.delete(record);
+    try {
+      await this.owner.Session.DataStore.deleteCollection(all);
+      for (const record of all) this.#deletes.delete(record);
+    } catch (error) {
+      for (const record of all) this.#refusedDeletes.add(record);
+      this.#tryAgainLater();
+      throw error;
+    }
   }
 
   /** For a record that another one has replaced. */
   forget(record: PersistedEntityBase) {
     this.#writes.delete(record);
-  }
-
-  async #orTryAgain(operation: () => Promise<void>): Promise<void> {
-    try {
-      await operation();
-    } catch (error) {
-      this.#tryAgainLater();
-      throw error;
-    }
   }
 
   #tryAgainLater() {

@@ -39,6 +39,20 @@ test("a list is read as records, with defaults where an element is none", () => 
   expect(empty).toEqual(new EoSettings());
 });
 
+test("what a received list holds beside records is left out", () => {
+  @recordRoot
+  class EoCompany {
+    @field(EoSettings) Depots: EoSettings[] = [];
+    @field(EoSettings, 2) Rows: EoSettings[][] = [];
+  }
+  const company = parseJson(
+    '{"Depots":[null,{"Id":1},5],"Rows":[[{"Id":2},null],null]}',
+    EoCompany,
+  ) as EoCompany;
+  expect(company.Depots.map(({ Id }) => Id)).toEqual([1]);
+  expect(company.Rows.map((row) => row.map(({ Id }) => Id))).toEqual([[2], []]);
+});
+
 test("new settings are reported one by one, and lists stay", () => {
   const settings = new EoSettings();
   const changes: unknown[] = [];

@@ -154,11 +154,18 @@ function newValue(value: object | null, type: FieldType | undefined) {
   return isRecordClass(type) ? filled(type, value) : value;
 }
 
+/** An entry that is no record would break every reader of the list, so it is left out. */
 function refill(list: unknown[], source: object | null, type: RecordClass, depth: number) {
-  const items = Array.isArray(source) ? [...source] : [];
-  const make = (item: unknown) => (item === null ? null : filled(type, item));
+  const recordsIn = (entries: unknown) =>
+    Array.isArray(entries)
+      ? entries
+          .filter((entry) => typeof entry === "object" && entry !== null)
+          .map((entry) => filled(type, entry))
+      : [];
+  const entries = Array.isArray(source) ? source : [];
+  const records = depth === 2 ? entries.map(recordsIn) : recordsIn(entries);
   list.length = 0;
-  for (const item of items) list.push(depth === 2 && Array.isArray(item) ? item.map(make) : make(item));
+  for (const record of records) list.push(record);
 }
 
 /** Brings a plain value into the kind that the field already holds; null stays null. */

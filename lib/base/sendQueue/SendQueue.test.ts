@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../helpers/timers";
-import { type EoQVNews, EoRideNews, EoScanned, keyOf, NewsPhone } from "../../testing/newsPhone";
+import { type EoQVNews, EoRideNews, EoScanned, EoText, keyOf, NewsPhone } from "../../testing/newsPhone";
 import { SeededRandom } from "../../testing/seededRandom";
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
@@ -21,6 +21,57 @@ beforeEach(() => {
 afterEach(() => {
   cancelTimers("");
   vi.useRealTimers();
+});
+
+test("the end of a ride waits for its start whose answer was lost", async () => {
+  const phone = await new NewsPhone().start();
+  phone.fateOf = () => "answer lost";
+  phone.tellOfRide("ride 1");
+  await pass(1000);
+  phone.changeLine();
+  phone.fateOf = () => "answered";
+  phone.changeLine();
+  phone.tellOfRide("ride 1");
+  await pass(minute);
+  expect(phone.processed.map(keyOf)).toEqual(["ride 1 1", "ride 1 1", "ride 1 2"]);
+});
+
+test("a message that fails again and again holds up only what is about the same ride", async () => {
+  const phone = await new NewsPhone().start();
+  phone.fateOf = (message) => (message.No === 1 ? "misunderstood" : "answered");
+  phone.tellOfRide("ride 1");
+  phone.tellOfRide("ride 1");
+  phone.tellOfRide("ride 2");
+  await pass(10 * minute);
+  expect(phone.processed).toEqual([]);
+  await pass(20 * minute);
+  expect(phone.processed.map(keyOf)).toEqual(["ride 2 3"]);
+  phone.fateOf = () => "answered";
+  await pass(5 * minute);
+  expect(phone.processed.map(keyOf)).toEqual(["ride 2 3", "ride 1 1", "ride 1 2"]);
+});
+
+test("what a full phone can't store is sent, kept over a change of drivers and stored when there is room", async () => {
+  const phone = await new NewsPhone().start(7);
+  phone.store.isFull = true;
+  phone.tellText("sent");
+  await pass(10_000);
+  expect(phone.processed.map(keyOf)).toEqual(["sent 1"]);
+  phone.changeLine();
+  phone.tellText("unsent");
+  await phone.logOff(0);
+  expect(phone.queues.texts.Items).toEqual([]);
+  phone.session.Quorva.authenticate = () => {};
+  await phone.logIn(8);
+  expect(phone.hasUnstoredWork).toBe(true);
+
+  phone.store.isFull = false;
+  await pass(10_000);
+  expect(phone.hasUnstoredWork).toBe(false);
+  expect(phone.store.rows(EoText).map(({ Thing, UserId }) => [Thing, UserId])).toEqual([
+    ["sent", 7],
+    ["unsent", 7],
+  ]);
 });
 
 /** Something that happens to a phone, and the time until the next. */
@@ -50,6 +101,7 @@ async function somethingHappens(phone: NewsPhone, random: SeededRandom) {
 }
 
 test("on random days nothing is lost, doubled or out of order", async () => {
+  // For a longer walk: `SEEDS=3000 npx vitest run lib/base/sendQueue`
   for (let seed = 1; seed <= Number(process.env.SEEDS ?? 30); seed++) {
     startDay();
     const random = new SeededRandom(seed);

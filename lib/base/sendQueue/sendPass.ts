@@ -120,7 +120,7 @@ export class EarlierMessages {
     return (
       this.#items.has(message.Item) ||
       (message.SendBatchSize === 1 && this.#groups.has(groupOf(message))) ||
-      this.#subjects.has(subjectOf(message))
+      (message.Subject !== undefined && this.#subjects.has(subjectOf(message)))
     );
   }
 
@@ -128,7 +128,8 @@ export class EarlierMessages {
     if (!message.IsDirty || message.Item.CanBePurged) return;
     if (message.Subject !== undefined) this.#subjects.add(subjectOf(message));
     const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatHoldUpOthers;
-    if (isWaiting || decision === Decision.InTransit) this.#groups.add(groupOf(message));
+    const holdsUpGroup = isWaiting || decision === Decision.InTransit;
+    if (holdsUpGroup && message.SendBatchSize === 1) this.#groups.add(groupOf(message));
     const isDelayed = decision === Decision.TooEarly || decision === Decision.BehindEarlier;
     if (isDelayed && message.IsHeldBack) this.#items.add(message.Item);
   }

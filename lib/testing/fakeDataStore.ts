@@ -104,6 +104,8 @@ export class FakeDataStore implements DataStore {
 
   async replaceWithCollection<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter, items: T[]) {
     if (!items.length) return;
+    // Like a transaction: it changes nothing when it fails.
+    if (this.isFull) throw new DeviceFullError();
     // Both begin within this call, so that nothing can come between.
     await Promise.all([this.deleteObjectsByTypeAndFilter(type, filter), this.persistCollection(items)]);
   }

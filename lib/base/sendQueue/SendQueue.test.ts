@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../helpers/timers";
 import { type EoQVNews, EoRideNews, EoScanned, EoText, keyOf, NewsPhone } from "../../testing/newsPhone";
-import { SeededRandom } from "../../testing/seededRandom";
+import { seededRandom } from "../../testing/seededRandom";
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const minute = 60_000;
@@ -74,39 +74,50 @@ test("what a full phone can't store is sent, kept over a change of drivers and s
   ]);
 });
 
+type Random = () => number;
+const pick = <T>(random: Random, choices: readonly T[]) =>
+  choices[Math.floor(random() * choices.length)] as T;
+
 /** Something that happens to a phone, and the time until the next. */
-async function somethingHappens(phone: NewsPhone, random: SeededRandom) {
+async function somethingHappens(phone: NewsPhone, random: Random) {
   const driver = phone.session.User.Item.Id;
   const { Items: texts } = phone.queues.texts;
   const events = [
-    () => phone.tellOfRide(`ride ${driver}${random.below(3)}`),
+    () => phone.tellOfRide(`ride ${driver}${pick(random, [0, 1, 2])}`),
     () => phone.tellText(`text ${phone.told.length}`),
-    () => texts.length && phone.tell(random.pick(texts.flatMap((text) => [text.RM_Text, text.RM_TextRead]))),
+    () =>
+      texts.length &&
+      phone.tell(
+        pick(
+          random,
+          texts.flatMap((text) => [text.RM_Text, text.RM_TextRead]),
+        ),
+      ),
     () => phone.scan(`scan ${phone.told.length}`),
     () => phone.changeLine(),
-    () => Object.assign(phone.store, { isFull: random.chance(0.3) }),
+    () => Object.assign(phone.store, { isFull: random() < 0.3 }),
     // The app starts anew only when all is stored.
     () => phone.hasUnstoredWork || phone.restart(),
-    () => void vi.setSystemTime(Date.now() + random.pick([-day, -minute, minute, day])),
+    () => void vi.setSystemTime(Date.now() + pick(random, [-day, -minute, minute, day])),
     () => phone.load(),
     async () => {
-      await phone.logOff(random.pick([0, minute]));
-      phone.store.failure = random.chance(0.2) && new Error("The database is closing");
-      await phone.logIn(random.pick([7, 8]));
+      await phone.logOff(pick(random, [0, minute]));
+      phone.store.failure = random() < 0.2 && new Error("The database is closing");
+      await phone.logIn(pick(random, [7, 8]));
       phone.store.failure = undefined;
     },
   ];
-  await random.pick(events)();
-  await pass(random.pick([0, 1000, 10_000, minute]));
+  await pick(random, events)();
+  await pass(pick(random, [0, 1000, 10_000, minute]));
 }
 
 test("on random days nothing is lost, doubled or out of order", async () => {
   // For a longer walk: `SEEDS=3000 npx vitest run lib/base/sendQueue`
   for (let seed = 1; seed <= Number(process.env.SEEDS ?? 30); seed++) {
     startDay();
-    const random = new SeededRandom(seed);
+    const random = seededRandom(seed);
     const phone = await new NewsPhone().start();
-    phone.fateOf = () => random.pick(["answered", "answered", "answer lost", "lost", "misunderstood"]);
+    phone.fateOf = () => pick(random, ["answered", "answered", "answer lost", "lost", "misunderstood"]);
     for (let step = 0; step < 60; step++) await somethingHappens(phone, random);
 
     // In the end there is room, and the server answers.

@@ -86,7 +86,10 @@ export class QuorvaRetryableMsgDefinitionBase<
     return 14;
   }
 
-  /** Built anew for every send, so that it carries the entity's current values. */
+  /**
+   * Built anew for every send, so that it carries the entity's current values. Who did it stands in the entity, not in
+   * the session: the record may be a colleague's, which goes out in his name.
+   */
   getQuorvaMessage(_session: Session): QuorvaMsgEntityBase {
     throw notImplemented();
   }

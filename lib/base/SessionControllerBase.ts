@@ -5,7 +5,7 @@ import { LibControllerBase } from "./LibControllerBase";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { Session } from "./Session";
 import { userFilter } from "./sessionRows";
-import { UnstoredRecords } from "./UnstoredRecords";
+import { orLater, UnstoredRecords } from "./UnstoredRecords";
 
 /**
  * The base of every controller that the session drives: started with the app, loaded at a login, cleared at a logoff.
@@ -104,8 +104,7 @@ export abstract class SessionControllerBase<
 
   /** Succeeds on a full phone too, or the next driver would find the last one's data. */
   async clearSession(): Promise<void> {
-    // The store reports its failure, and the new state is stored later.
-    await this.clearPersistedState().catch(() => {});
+    await orLater(this.clearPersistedState());
   }
 
   allowStopSessionRequest(): boolean {

@@ -14,6 +14,7 @@ import { type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
 import { SendQueueCounters } from "./sendQueue/SendQueueCounters";
 import { SendSchedule } from "./sendQueue/SendSchedule";
 import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } from "./sessionRows";
+import { orLater } from "./UnstoredRecords";
 
 const loadAgainMs = 60_000;
 const tutorialStepMs = 500;
@@ -21,6 +22,42 @@ const tutorialStepMs = 500;
 /**
  * The base of every controller whose records go to the server. A change is stored first and then sent in the
  * background until the server has answered it; nothing that the driver does waits for the server.
+ *
+ * A new queue says what it sends and what happens afterwards, and nothing else:
+ *
+ *     @sealed
+ *     @persisted
+ *     export class QVMsgWashing extends QuorvaRetryableMsgDefinitionBase<EoWashing> {
+ *       override get DirtyObjectsInfoKey(): DirtyObjectsInfoKey {
+ *         return "Washings";
+ *       }
+ *       override get PostSendAction(): PostItemSendAction {
+ *         return PostItemSendAction.Delete;
+ *       }
+ *       override getQuorvaMessage(): EoQVWashing {
+ *         return EoQVWashing.new(this.Item.OperatorId, this.Item.Place);
+ *       }
+ *     }
+ *
+ *     @sealed
+ *     @persisted
+ *     export class EoWashing extends CompanyBasedQVRetryableEntity {
+ *       @field() readonly RM_Washing = new QVMsgWashing(this);
+ *       @field("int") OperatorId = 0;
+ *       @field("string") Place = "";
+ *     }
+ *
+ *     export class WashingsController extends SessionMultipleCompanyBasedQVRetryable<EoWashing> {
+ *       constructor(session: Session) {
+ *         super(EoWashingsState, session, EoWashing);
+ *       }
+ *       // Resolves when it is on the device; `OnItemSend` tells when the server has it.
+ *       addWashing(washing: EoWashing): Promise<void> {
+ *         return this.flagDirtyAndScheduleSending(washing.RM_Washing);
+ *       }
+ *     }
+ *
+ * Store and delete single records with `storeItems` and `deleteItems`, which make up for what a full phone refuses.
  */
 export class SessionMultipleCompanyBasedQVRetryable<
   T extends CompanyBasedQVRetryableEntity,
@@ -78,7 +115,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   override async persistSessionData(): Promise<void> {
     if (!mayStore(this.Session)) return;
-    for (const item of this.#listed()) if (item.CanBePurged) this.#remove(item);
+    for (const item of this.#lists().flat()) if (item.CanBePurged) this.#remove(item);
     await super.persistSessionData();
     if (this.#otherCompanyUsersItems) this.__processDirtyObjects();
   }
@@ -86,17 +123,15 @@ export class SessionMultipleCompanyBasedQVRetryable<
   override async stop(): Promise<void> {
     await super.stop();
     // Some queues store only now and then.
-    await this.storeItems(this.Items.filter((item) => item.HasUnsentChanges && !item.IsPersisted)).catch(
-      () => {},
-    );
+    const unstored = this.Items.filter((item) => item.HasUnsentChanges && !item.IsPersisted);
+    await orLater(this.storeItems(unstored));
   }
 
   override async clearSession(): Promise<void> {
     await super.clearSession();
     this.#otherCompanyUsersItems = [];
     this.#schedule.cancelScheduledSending();
-    this.#queue.forgetInTransit();
-    this.#queue.countNothing();
+    this.#queue.clear();
   }
 
   override replaceCollection(newItems: T[]): T[] {
@@ -141,18 +176,17 @@ export class SessionMultipleCompanyBasedQVRetryable<
     ).catch(() => {});
   }
 
-  #listed(): T[] {
-    return [...this.Items, ...(this.#otherCompanyUsersItems ?? [])];
+  #lists(): T[][] {
+    return [this.Items, this.#otherCompanyUsersItems ?? []];
   }
 
   /** Out of its list and out of the store, with whatever it still had to send. */
   #remove(item: T) {
-    for (const list of [this.Items, this.#otherCompanyUsersItems ?? []]) {
+    for (const list of this.#lists()) {
       const index = list.indexOf(item);
       if (index >= 0) list.splice(index, 1);
     }
-    // The store reports its failure, and the row is deleted later.
-    this.deleteItems([item]).catch(() => {});
+    void orLater(this.deleteItems([item]));
   }
 
   // Towards the server
@@ -209,18 +243,16 @@ export class SessionMultipleCompanyBasedQVRetryable<
   }
 
   /** The send pass: counts everything unsent and sends what is due. */
-  protected readonly __processDirtyObjects = () => {
-    // What the store holds may have to go first. Where it can't be read, the new goes alone for a while.
-    if (this.isLoading) return;
-    if (!this.lacksRows || this.timerActive("LoadAgain", true)) return this.#sendWhatIsDue();
-    this.rescheduleTimer("LoadAgain", true, loadAgainMs, this.__processDirtyObjects);
-    this.completeList().catch(this.#sendWhatIsDue);
-  };
+  protected readonly __processDirtyObjects = () => this.#queue.pass();
 
-  readonly #sendWhatIsDue = () => {
-    if (this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) this.#queue.pass();
-    else this.#queue.countNothing();
-  };
+  /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
+  #isReadyToSend(): boolean {
+    if (this.isLoading) return false;
+    if (!this.lacksRows || this.timerActive("LoadAgain", true)) return true;
+    this.rescheduleTimer("LoadAgain", true, loadAgainMs, this.__processDirtyObjects);
+    this.completeList().catch(this.__processDirtyObjects);
+    return false;
+  }
 
   readonly #onAuthenticated = async () => {
     // Before anything is sent over the new connection: what was in transit was dropped with the old one.
@@ -233,14 +265,12 @@ export class SessionMultipleCompanyBasedQVRetryable<
   readonly #onConnectionFailure = () => this.#queue.forgetInTransit();
 
   #queuedRecords(): QueuedRecords {
-    const inBackground = (work: Promise<void>) => {
-      // The store reports its failure, and what it refused is stored later.
-      work.catch(() => {});
-    };
     return {
       messageTypes: new this.ItemConstructor().QuorvaMessageTypes,
-      lists: () => [this.Items, this.#otherCompanyUsersItems ?? []],
-      store: (item) => inBackground(this.storeItems([item as T])),
+      areSupported: () => this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo),
+      areReady: () => this.#isReadyToSend(),
+      lists: () => this.#lists(),
+      store: (item) => void orLater(this.storeItems([item as T])),
       remove: (item) => this.#remove(item as T),
       loadMore: () => this.loadSessionData(),
       processSentItem: (...answer) => this.processSentItem(...answer),

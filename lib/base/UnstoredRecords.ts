@@ -4,6 +4,11 @@ import type { PersistedEntityBase } from "./PersistedEntityBase";
 
 const retryMs = 10_000;
 
+/** For whoever needn't know when: the store reports what it refuses, and that is tried again. */
+export async function orLater(storing: Promise<void>): Promise<void> {
+  await storing.catch(() => {});
+}
+
 /**
  * What a controller wants written or deleted and the store has not confirmed yet. What the store refuses, on a full
  * phone for instance, is tried again until it is taken, also after a logoff: until then it is in memory only.

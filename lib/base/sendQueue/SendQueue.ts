@@ -11,6 +11,10 @@ import { Decision, EarlierMessages, goesOut, itemShouldBeSendNow } from "./sendP
 export interface QueuedRecords {
   /** One of each message type by which the records travel. */
   readonly messageTypes: readonly Message[];
+  /** Whether the server takes them. */
+  areSupported(): boolean;
+  /** Whether all that may have to go out is in memory; otherwise a pass follows as soon as it is. */
+  areReady(): boolean;
   /** The driver's own, then what colleagues left on this device. */
   lists(): readonly (readonly Item[])[];
   store(item: Item): void;
@@ -56,8 +60,9 @@ export class SendQueue {
   }
 
   /** Counts everything unsent and sends what is due. */
-  readonly pass = () => {
-    if (!this.session.Started) return;
+  pass() {
+    if (!this.session.Started || !this.records.areReady()) return;
+    if (!this.records.areSupported()) return this.#countAll({ CountSendReady: 0, CountHeldBack: 0 });
     const lists = this.records.lists();
     const tally: Tally = {};
     for (const { DirtyObjectsInfoKey } of this.records.messageTypes) {
@@ -78,7 +83,7 @@ export class SendQueue {
     for (const [group, counts] of Object.entries(tally)) {
       this.counters.setDirtyObjectInfoValues(group as DirtyObjectsInfoKey, counts);
     }
-  };
+  }
 
   #process(message: Message, earlier: EarlierMessages, counts: Tally[string]) {
     const checkOnly = !this.link().isOpen || !this.#hasRoomFor(message);
@@ -177,8 +182,9 @@ export class SendQueue {
     this.#countAll({ CountUnacknowledged: 0 });
   }
 
-  /** For a queue that sends nothing now: the session ends, or the server doesn't take these messages. */
-  countNothing() {
+  /** For a session that ends: what is unsent waits in the store. */
+  clear() {
+    this.forgetInTransit();
     this.#countAll({ CountSendReady: 0, CountHeldBack: 0 });
   }
 

@@ -22,6 +22,11 @@ export class QVMsgChangeOfRide extends QuorvaRetryableMsgDefinitionBase<EoRideEv
     return "Rides";
   }
 
+  /** A ride's end must not arrive before its start. */
+  override get Subject(): number {
+    return this.Item.RideId;
+  }
+
   override getQuorvaMessage(session: Session): EoQVChangeOfRide {
     const { OperatorId, MileageKms, Moment, RideId, EventType, Position } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(session.CompanySettings.Item.VersionKarvo);

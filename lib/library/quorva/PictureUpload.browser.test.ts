@@ -1,4 +1,5 @@
-import { expect, inject, test } from "vitest";
+import { afterEach, beforeEach, expect, inject, test } from "vitest";
+import { EndedError } from "../../base/KVOError";
 import { globalObject } from "../../helpers/context";
 import { DeleteDirectory, WriteFileContent } from "../../helpers/files";
 import { FakeLinkSession } from "../../testing/fakeLinkSession";
@@ -9,30 +10,51 @@ import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 
 const folder = "/Karvo_Mobile/photos/1001/";
 const names = ["ZQT12-20260102030405-3.jpg", "ZQT-13-20260102030406-1.jpg"];
+const bytes = crypto.getRandomValues(new Uint8Array(60_000));
 
-test("pictures whose upload breaks off go on from there, and arrive whole", async () => {
-  const bytes = crypto.getRandomValues(new Uint8Array(60_000));
+let link: QuorvaController;
+let { Pictures } = new FakeLinkSession();
+let stopClock: () => void;
+
+/** A driver with two pictures to send is logged in. */
+beforeEach(async () => {
   const base64 = btoa(String.fromCharCode(...bytes));
   for (const name of names) await WriteFileContent(folder + name, base64);
-
   const session = new FakeLinkSession();
-  const { Pictures } = session;
+  ({ Pictures } = session);
   for (const name of names) Pictures.toSend.add(name);
-  const uploads: [string, number][] = [];
-  Pictures.OnPictureSendStart.subscribeToEvent(null, (_file, name, _size, offset) => {
-    uploads.push([name, offset]);
-  });
   Pictures.OnPictureSent.subscribeToEvent(null, (name) => {
     Pictures.toSend.delete(name);
   });
 
-  const stopClock = startFastClock();
-  const link = new QuorvaController(session);
-  const transport = (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
-  transport.state.route = { ...transport.state.route, usingTls: false };
-  const port = inject("pictureServer");
-  link.login("1001", EoQuorvaHost.new("1001", "127.0.0.1", 30, port, 0), "driver", "secret");
+  stopClock = startFastClock();
+  link = new QuorvaController(session);
+  const { state } = (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
+  state.route = { ...state.route, usingTls: false };
+  const host = EoQuorvaHost.new("1001", "127.0.0.1", 30, inject("pictureServer"), 0);
+  link.login("1001", host, "driver", "secret");
   await link.OnAuthenticated.next();
+});
+
+afterEach(async () => {
+  link.logoff();
+  stopClock();
+  await DeleteDirectory(folder);
+});
+
+test("whoever waits for an upload learns that the connection is gone", async () => {
+  const sending = link.sendPictures();
+  await Pictures.OnPictureSendStart.next();
+  link.logoff();
+  await expect(sending).rejects.toBeInstanceOf(EndedError);
+  expect(link.PicturesSendingInProgress).toBe(false);
+});
+
+test("pictures whose upload breaks off go on from there, and arrive whole", async () => {
+  const uploads: [string, number][] = [];
+  Pictures.OnPictureSendStart.subscribeToEvent(null, (_file, name, _size, offset) => {
+    uploads.push([name, offset]);
+  });
   const failed = Pictures.OnPictureSendError.next();
   void link.sendPictures();
   await failed;
@@ -41,10 +63,7 @@ test("pictures whose upload breaks off go on from there, and arrive whole", asyn
   expect(uploads).toContainEqual([names[0], 40_000]);
   expect(Pictures.toSend.size).toBe(0);
   for (const name of ["ZQT12-20260102030405.jpg", "ZQT13-20260102030406.jpg"]) {
-    const response = await fetch(`http://127.0.0.1:${port}/qv/photo/?fn=${name}`);
+    const response = await fetch(`http://127.0.0.1:${inject("pictureServer")}/qv/photo/?fn=${name}`);
     expect(new Uint8Array(await response.arrayBuffer())).toEqual(bytes);
   }
-  link.logoff();
-  stopClock();
-  await DeleteDirectory(folder);
 });

@@ -123,3 +123,24 @@ test.each([true, false])(
   },
   60_000,
 );
+
+test("work whose confirmation fits no message goes out again over the same line, as after a lost one", async () => {
+  startCompany(false);
+  const session = await memorySession();
+  const network = new BadNetwork();
+  network.hasTls = false;
+  replaceTransport(network.ajax);
+  await session.start(companyId, userName, password);
+  await settle(30_000);
+  const { SessionID } = session.Quorva;
+  const scans = () => network.clearFrames.join().match(/"type":"Traces"/g)?.length ?? 0;
+
+  network.passFrame = (frame) => frame.replace(/"Id":\d+/g, '"Id":0');
+  session.Traces.addScannedBarcodeWithoutTask("4006381333931");
+  await settle(60_000);
+  expect(scans()).toBe(1);
+  network.passFrame = (frame) => frame;
+  await settle(600_000);
+  expect([scans(), session.DirtyObjectInfo.HaveUnsentItems(true)]).toEqual([2, false]);
+  expect(session.Quorva.SessionID).toBe(SessionID);
+});

@@ -19,7 +19,7 @@ export function readSettings(env: Environment) {
 
     /** Port of a communication server for which the lookup names none. */
     messagePort: port(text("VITE_MESSAGE_PORT", "5263")),
-    /** The same for a cloud proxy, which serves several companies. */
+    /** Port of a cloud proxy, which serves several companies, where the lookup gives it as 0. */
     cloudProxyPort: port(text("VITE_CLOUD_PROXY_PORT", "443")),
 
     /** Complete address of the feature-flag service. Off: the built-in flags hold. */

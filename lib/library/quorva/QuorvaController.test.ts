@@ -257,6 +257,17 @@ test.each([
   await vi.waitFor(() => expect(link.IsAuthenticated).toBe(true));
 });
 
+test("an attempt that began without a network gives way to a new one when there is one", async () => {
+  server.script.isSilent = true;
+  login();
+  await vi.waitFor(() => expect(server.packages).toHaveLength(1));
+  server.script = {};
+  page.dispatchEvent(new Event("online"));
+  const begin = Date.now();
+  await link.OnAuthenticated.next();
+  expect(Date.now() - begin).toBeLessThan(60_000);
+});
+
 test("where the company demands TLS nobody logs in without it", async () => {
   Object.assign(session.CompanySettings.Item, { UseTLSAuthentication: true });
   login();

@@ -55,10 +55,15 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     session.OnLongProcessEnd.subscribeToEvent(this, () => this.#silenceWatch.restart(80_000));
     session.OnApplicationResume.subscribeToEvent(this, () => {
       this.#silenceWatch.checkAfterResume();
-      this.#reconnectNow();
+      if (this.isWaitingToReconnect) this.#reconnectNow();
     });
-    onPageReturn(() => this.#reconnectNow());
-    onNetworkReturn(() => this.#reconnectNow());
+    onPageReturn(() => {
+      if (this.isWaitingToReconnect) this.#reconnectNow();
+    });
+    onNetworkReturn(() => {
+      // An attempt that began without a network may hang for a minute or two.
+      if (!this.state.IsAuthenticated) this.#reconnectNow();
+    });
     globalObject.QuorvaTransportHandler = () => this;
   }
 
@@ -155,7 +160,6 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
 
   /** After hours without a network the next attempt may be minutes away, but the driver is back now. */
   #reconnectNow() {
-    if (!this.isWaitingToReconnect) return;
     this.cancelTimer("Reconnect", true);
     this.state.route = routes.forgetWaiting(this.state.route);
     this.#reconnect();

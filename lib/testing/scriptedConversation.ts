@@ -5,7 +5,7 @@ export interface Script {
   /** The answer to a package of this type, without its id; others are confirmed. */
   answers?: Record<string, Record<string, unknown>>;
   /** The answer to a wrong password. */
-  refusal?: { ErrorMessage: string; Data?: string };
+  refusal?: { ErrorMessage: string; Data?: string; Success?: string };
   /** Takes everything in and says nothing. */
   isSilent?: boolean;
   /** Its answers to packages of this type get lost. */

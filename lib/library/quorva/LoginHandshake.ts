@@ -2,7 +2,7 @@ import { buildSettings } from "../../base/buildSettings";
 import type { ControllerBase } from "../../base/ControllerBase";
 import { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
-import { EndedError, messageOf } from "../../base/KVOError";
+import { EndedError, KVOError, messageOf } from "../../base/KVOError";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { deviceHardwareType, deviceOS } from "../../helpers/platform";
@@ -83,7 +83,9 @@ export class LoginHandshake {
     return this.#ask(response, "challengeresponse", EoQVResult);
   }
 
-  #finish({ IsSuccessfull, ErrorMessage, Data }: EoQVResult) {
+  #finish({ IsSuccessfull, IsRefusal, ErrorMessage, Data }: EoQVResult) {
+    // It must not cost the driver his session.
+    if (!IsSuccessfull && !IsRefusal) throw new KVOError("The answer says neither yes nor no");
     this.#sentAt = 0;
     addDebugFunctionCallLog(`QuorvaTransportHandler login ${IsSuccessfull ? "accepted" : "refused"}`);
     if (IsSuccessfull) {
@@ -122,10 +124,11 @@ export class LoginHandshake {
     change.Password = password;
     change.PasswordOld = passwordOld;
     try {
-      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(() => {
-        throw new EndedError("The connection");
-      });
-      if (!result.IsSuccessfull) throw result.ErrorMessage;
+      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(
+        () => undefined,
+      );
+      if (result?.IsRefusal) throw result.ErrorMessage;
+      if (!result?.IsSuccessfull) throw new EndedError("The connection");
     } finally {
       // Nobody is logged in or logging in: the link goes back to rest.
       if (!state.Password) this.link.logoff();

@@ -108,6 +108,15 @@ test.each<[string, Script["refusal"]]>([
   ]);
 });
 
+test("an answer to the login that says neither yes nor no costs nobody his session", async () => {
+  server.script.refusal = { Success: "", ErrorMessage: "" };
+  login("wrong");
+  const refused = vi.fn();
+  link.OnAuthenticationFailure.subscribeToEvent(null, refused);
+  await link.OnConnectionFailure.next();
+  expect([refused.mock.calls, link.Username]).toEqual([[], "driver"]);
+});
+
 test("a login forgets to which host the link of the last driver had moved", () => {
   const { host, port } = server.address;
   link.QuorvaHost = EoQuorvaHost.new("1002", host, 30, port, 0);

@@ -3,7 +3,7 @@ import { useDriversApp } from "./company/driversApp";
 import { useWebServer } from "./company/webServer";
 
 const web = useWebServer();
-const device = useDriversApp("index", web);
+const device = useDriversApp(web);
 
 /** Names the build that runs. */
 const startScript = () =>
@@ -48,7 +48,7 @@ test("a driver who works while a new build is published keeps his own until he o
   const { page } = device;
   await isKept();
   const before = await startScript();
-  web.publishNewBuild();
+  await web.publishNewBuild();
   expect(await update()).toBe(true);
   await page.evaluate(() => {
     m.Translations.ChosenLanguageKey = "de";
@@ -65,7 +65,7 @@ test("a new build of which only a part arrives doesn't replace the complete one,
   const { page } = device;
   await isKept();
   const before = await startScript();
-  web.publishNewBuild();
+  await web.publishNewBuild();
   web.lost = "scripts/";
   expect(await update()).toBe(false);
   await page.reload();

@@ -1,37 +1,23 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type BrowserContext, chromium } from "playwright-core";
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { findChromium } from "../tools/chromium.js";
+import { beforeAll, expect, test, vi } from "vitest";
 import { buildModule } from "./buildModule";
+import { useKeptChromium } from "./chromium";
 import type { ScansPage } from "./storage/scans";
 
 declare const page: ScansPage;
 declare const reportStored: (code: string) => Promise<number>;
 
 const origin = "https://device.test";
+const browser = useKeptChromium();
 let script: string;
-let profile: string;
-let device: BrowserContext;
 
 beforeAll(async () => {
   const [{ code }] = await buildModule("test/storage/scans.ts");
   script = code;
 });
 
-beforeEach(async () => {
-  profile = await mkdtemp(join(tmpdir(), "device-"));
-});
-
-afterEach(async () => {
-  await device.close();
-  await rm(profile, { recursive: true, force: true });
-});
-
-/** Starts the app on a device that keeps its data from start to start; a quota is all that it may store. */
+/** Starts the app; a quota is all that it may store. */
 async function start(quotaSize?: number) {
-  device = await chromium.launchPersistentContext(profile, { executablePath: findChromium() });
+  const device = await browser.start();
   await device.route(`${origin}/**`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
   const tab = await device.newPage();
   await tab.goto(origin);
@@ -40,14 +26,6 @@ async function start(quotaSize?: number) {
   await tab.addScriptTag({ type: "module", content: script });
   await tab.waitForFunction(() => "page" in globalThis);
   return tab;
-}
-
-async function killBrowser() {
-  const session = await device.browser()?.newBrowserCDPSession();
-  const { processInfo = [] } = (await session?.send("SystemInfo.getProcessInfo")) ?? {};
-  const pid = processInfo.find(({ type }) => type === "browser")?.id;
-  if (!pid) throw new Error("The browser's process was not found.");
-  process.kill(pid, "SIGKILL");
 }
 
 test("a browser killed in the middle of its work has every queued change at the next start", async () => {
@@ -61,7 +39,7 @@ test("a browser killed in the middle of its work has every queued change at the 
     }
   });
   await Promise.race([vi.waitUntil(() => stored.length >= 100, { timeout: 20_000 }), scanning]);
-  await Promise.all([killBrowser(), scanning.catch(() => {})]);
+  await Promise.all([browser.kill(), scanning.catch(() => {})]);
 
   const restarted = await start();
   const unsent = await restarted.evaluate(() => page.unsentCodes());
@@ -77,7 +55,7 @@ test("a full disk gives a clear failure and leaves every older record as it was"
     return page.scan(large).catch(String);
   });
   expect(failure).toContain("There is no room left on this device");
-  await device.close();
+  await tab.context().close();
   const restarted = await start();
   expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first"]);
 });

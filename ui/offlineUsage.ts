@@ -1,13 +1,11 @@
 import { globalObject } from "../lib/helpers/context";
 import { canUseServiceWorker } from "../lib/helpers/platform";
-import { runAsync } from "../lib/helpers/timers";
 import type { SessionController } from "../lib/library/session/SessionController";
 import { phone } from "../lib/platform/phone";
 
 /** Lets the web app keep its files on the device; the other pages do without. */
 export function setupOfflineUsage(session: SessionController) {
   if (!globalObject.isPWA || !canUseServiceWorker()) return;
-  window.addEventListener("beforeinstallprompt", offerInstallation);
   // Without a worker the app works as well, from the network.
   void startWorker(session).catch(() => {});
   phone("wakeLock")
@@ -21,10 +19,4 @@ async function startWorker(session: SessionController) {
   // From here on no other window is at work.
   if (!session.Initialized) await session.OnInitialized.next();
   registration.waiting?.postMessage(import.meta.url);
-}
-
-/** Most browsers only let the driver himself ask for it. */
-function offerInstallation(offer: Event & { prompt?: () => unknown }) {
-  offer.preventDefault();
-  runAsync(null, () => offer.prompt?.());
 }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach } from "vitest";
 import { settings } from "../../lib/settings";
 import { CompanyServer } from "../../tools/companyServer";
 import { useChromium } from "../chromium";
+import { trustAll, type WebServer } from "./webServer";
 
 const { companyId, userName, password } = settings.testDriver;
 
@@ -16,45 +17,31 @@ const { companyId, userName, password } = settings.testDriver;
  *       await device.tasksShow();
  *       await device.page.tap(".btnChat");
  */
-export function useDriversApp(host = "uiFF", web?: { readonly address: string }) {
-  // The installed web app needs a certificate that the browser trusts.
-  const browser = useChromium(web && ["--ignore-certificate-errors"]);
+export function useDriversApp(web?: WebServer) {
+  const browser = useChromium(web && trustAll);
   let server: CompanyServer;
   let page: Page;
 
   beforeEach(async () => {
     server = await new CompanyServer().start();
     const options = { ignoreHTTPSErrors: true, ...(web && { baseURL: web.address }) };
-    ({ page } = await browser.open(host, connectTo(server), options));
-    await formShows();
+    ({ page } = await browser.open(web ? "index" : "uiFF", connectTo(server), options));
+    await driver.formShows();
   });
   afterEach(async () => {
     await page.context().close();
     await server.stop();
   });
 
-  const tap = (id: string) => page.locator(`#${id}`).tap();
-  const fill = (id: string, text: string) => page.locator(`#${id}`).fill(text);
-  const formShows = () => page.locator("#pnLogin").waitFor();
+  const driver = driverAt(() => page);
 
   return {
+    ...driver,
     get server() {
       return server;
     },
     get page() {
       return page;
-    },
-    tap,
-    fill,
-    formShows,
-    tasksShow: () => page.locator("#tasks").waitFor(),
-    reads: (text: string) => page.getByText(text).waitFor(),
-
-    async logIn(typed = password, user = userName, company = companyId) {
-      await fill("edCompanyId", company);
-      await fill("edUsername", user);
-      await fill("edPassword", typed);
-      await tap("btnPerformLogin");
     },
 
     /** Opens the app once more in the same browser; from now on the driver looks there. Answers the first window. */
@@ -65,10 +52,31 @@ export function useDriversApp(host = "uiFF", web?: { readonly address: string })
       await page.goto(first.url());
       return first;
     },
+  };
+}
+
+/** What a driver does and sees on the page that is open now. */
+export function driverAt(getPage: () => Page) {
+  const tap = (id: string) => getPage().locator(`#${id}`).tap();
+  const fill = (id: string, text: string) => getPage().locator(`#${id}`).fill(text);
+
+  return {
+    tap,
+    fill,
+    formShows: () => getPage().locator("#pnLogin").waitFor(),
+    tasksShow: () => getPage().locator("#tasks").waitFor(),
+    reads: (text: string) => getPage().getByText(text).waitFor(),
+
+    async logIn(typed = password, user = userName, company = companyId) {
+      await fill("edCompanyId", company);
+      await fill("edUsername", user);
+      await fill("edPassword", typed);
+      await tap("btnPerformLogin");
+    },
 
     /** What the menu's entry does. */
     askForLogoff: () =>
-      page.evaluate(() => {
+      getPage().evaluate(() => {
         m.CurrentPage = "index";
         m.CurrentPage = "login";
       }),
@@ -76,7 +84,7 @@ export function useDriversApp(host = "uiFF", web?: { readonly address: string })
 }
 
 /** Leads the app's company lookup to this server, at whatever port it listens. */
-const connectTo = (server: CompanyServer) => (page: Page) =>
+export const connectTo = (server: CompanyServer) => (page: Page) =>
   page.route(/\/ruz\/json\//, (route) => {
     const url = route.request().url();
     return route.continue({ url: url.replace(/\/\/[^/]+/, `//localhost:${server.port}`) });

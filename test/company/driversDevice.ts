@@ -82,7 +82,8 @@ async function hurry(page: Page) {
   }
 }
 
-function recordMessages(server: CompanyServer) {
+/** What the server gets from now on. */
+export function recordMessages(server: CompanyServer) {
   const received: Record<string, unknown>[] = [];
   const { serve } = server;
   server.serve = (url, body) => {

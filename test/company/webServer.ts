@@ -2,14 +2,19 @@ import { once } from "node:events";
 import { request } from "node:http";
 import { createServer, type Server } from "node:https";
 import type { AddressInfo } from "node:net";
-import { afterAll, afterEach, beforeAll, beforeEach, inject } from "vitest";
+import { afterAll, afterEach, beforeEach, inject } from "vitest";
 import { selfSignedCertificate } from "../../lib/testing/selfSignedCertificate";
 import { serveApp } from "../../tools/serve.js";
+
+/** The installed web app needs a certificate that its browser trusts. */
+export const trustAll = ["--ignore-certificate-errors"];
+
+export type WebServer = ReturnType<typeof useWebServer>;
 
 /** The web server from which drivers get the web app, with TLS. Each test begins with the first of two builds on it. */
 export function useWebServer() {
   const certificate = selfSignedCertificate();
-  let newBuild: Awaited<ReturnType<typeof serveApp>>;
+  let newBuild: Awaited<ReturnType<typeof serveApp>> | undefined;
   let published: string;
   let server: Server;
   const state = {
@@ -23,16 +28,12 @@ export function useWebServer() {
     },
 
     /** From now on nothing of the build before is there. */
-    publishNewBuild() {
+    async publishNewBuild() {
+      newBuild ??= await serveOtherBuild();
       published = newBuild.address;
     },
   };
 
-  beforeAll(async () => {
-    process.env.VITE_HELP_MORE_INFO = "https://new.invalid/";
-    newBuild = await serveApp(4473);
-    delete process.env.VITE_HELP_MORE_INFO;
-  });
   afterAll(() => newBuild?.close());
 
   beforeEach(async () => {
@@ -54,4 +55,14 @@ export function useWebServer() {
     server.close();
   });
   return state;
+}
+
+/** A build differs when its settings do. */
+async function serveOtherBuild() {
+  process.env.VITE_HELP_MORE_INFO = "https://new.invalid/";
+  try {
+    return await serveApp(4473);
+  } finally {
+    delete process.env.VITE_HELP_MORE_INFO;
+  }
 }

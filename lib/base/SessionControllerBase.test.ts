@@ -80,6 +80,17 @@ test("a record that is not stored yet is a new one; in tutorial mode nothing is 
   expect(controller.Item.Name).toBe("");
 });
 
+test("the last state of a record outlives a logoff on a full device", async () => {
+  const controller = new SessionSinglePersistedEntity(EoState, session, EoPicture);
+  await controller.persistSessionData();
+  session.DataStore.isFull = true;
+  controller.Item.Name = "changed";
+  await expect(controller.persistSessionData()).rejects.toThrow("no room");
+  await controller.clearSession();
+  await controller.loadSessionData();
+  expect(controller.Item.Name).toBe("changed");
+});
+
 test("a company's list keeps its object, its owners and the rows of other companies", async () => {
   await session.DataStore.persistCollection([
     picture({ Name: "colleague's", CompanyId: 3, UserId: 8 }),

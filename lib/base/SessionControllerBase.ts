@@ -40,6 +40,15 @@ export abstract class SessionControllerBase<
     return !this.unstored.isEmpty;
   }
 
+  /** For rows that somebody else deletes: what is still to be stored of them would bring them back. */
+  forgetUnstored(type: RecordClass, where: Readonly<Record<string, unknown>>) {
+    const values = Object.entries(where);
+    this.unstored.forget(
+      (record) =>
+        record instanceof type && values.every(([name, value]) => Reflect.get(record, name) === value),
+    );
+  }
+
   abstract loadSessionData(): Promise<void>;
   abstract loadSessionTutorialData(): Promise<void>;
   abstract persistSessionData(): Promise<void>;
@@ -78,7 +87,7 @@ export abstract class SessionControllerBase<
   }
 
   async clearPersistedState(): Promise<void> {
-    this.unstored.forget(this._PersistedState);
+    this.unstored.forget((record) => record === this._PersistedState);
     this._PersistedState = new this.persistedStateConstructor();
     await this.persistState();
   }

@@ -11,13 +11,15 @@ export class SessionSinglePersistedEntity<
   async loadSessionData(customFilter: DataFilter = [["Id", "==", 1]]): Promise<void> {
     if (this.Session.InTutorialMode) return this.loadSessionTutorialData();
     const stored = await this.Session.DataStore.loadObjectByCustomFilter(this.ItemConstructor, customFilter);
-    if (stored) this._Item = stored;
+    // After a logoff on a full phone the store may still lack the last of it.
+    const isSame = (record: T) => record.InternalUniqueId === stored?.InternalUniqueId;
+    if (stored) this._Item = this.unstored.of(this.ItemConstructor).find(isSame) ?? stored;
     else await this.clearSession();
   }
 
   async loadSessionTutorialData(): Promise<void> {}
 
   async persistSessionData(): Promise<void> {
-    if (mayStore(this.Session)) await this.Session.DataStore.persistObject(this.Item);
+    if (mayStore(this.Session)) await this.unstored.store([this.Item]);
   }
 }

@@ -79,9 +79,9 @@ export class UnstoredRecords {
     }
   }
 
-  /** For a record that another one has replaced. */
-  forget(record: PersistedEntityBase) {
-    this.#writes.delete(record);
+  /** For records that nobody wants any more. */
+  forget(isForgotten: (record: PersistedEntityBase) => boolean) {
+    for (const record of this.#writes.keys()) if (isForgotten(record)) this.#writes.delete(record);
   }
 
   #tryAgainLater() {

@@ -35,6 +35,8 @@ export class DeviceSession extends Bare {
   readonly CompanySettings = new CompanySettingsController(this);
   readonly GlobalSettings = new GlobalSettingsController(this);
 
+  readonly AllControllers = [this.User, this.Users, this.CompanySettings, this.GlobalSettings];
+
   constructor(store = new FakeDataStore()) {
     super(store);
     this.Operators.Items.push(EoOperator.new("", "anna", 12));
@@ -42,8 +44,7 @@ export class DeviceSession extends Bare {
 
   /** As the real session does it once the server has accepted a user; his data are stored then. */
   async login() {
-    const controllers = [this.User, this.Users, this.CompanySettings, this.GlobalSettings];
-    for (const controller of controllers) await controller.initialize();
+    for (const controller of this.AllControllers) await controller.initialize();
     await this.User.loadSessionData();
     if (!this.User.Item.IsPersisted) {
       this.User.updateAuthenticationProperties(true);

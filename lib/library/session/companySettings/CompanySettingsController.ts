@@ -56,7 +56,7 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
     requireUser(this.Session);
     this.updateAuthenticationProperties();
     this.#trace("persistSessionData", this.Item.CompanyLoginId, this.Item);
-    await this.Session.DataStore.persistObject(this.Item);
+    await this.unstored.store([this.Item]);
   }
 
   getCompanySettingsForCompanyLoginId(companyLoginId: string): Promise<EoCompanySettings | null> {

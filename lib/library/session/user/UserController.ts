@@ -56,7 +56,7 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     if (!this.Item.IsPersisted) return;
     // First, since the list stores its own copy of this record.
     this.Session.Users.takeOver(this.Item);
-    await this.Session.DataStore.persistObject(this.Item);
+    await this.unstored.store([this.Item]);
   }
 
   override async stop() {

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetryableEntity";
 import type { EntityBase } from "../../../base/EntityBase";
@@ -77,6 +77,19 @@ test("one of two users of a company goes with what is his, the last one with the
   expect([names(session), left()]).toEqual([["carl"], [1, 1, 1, 1]]);
   expect(session.deletedFolders).toEqual(["photos 1001", "logos 1001"]);
   expect([session.GlobalSettings.Item.LastUserId, session.longRunningTasks]).toEqual([0, 0]);
+});
+
+test("a user who is deleted to make room on a full phone doesn't come back when there is some", async () => {
+  vi.useFakeTimers();
+  const session = await deviceOf(["1001", "ben"], ["1001", "anna"]);
+  session.DataStore.isFull = true;
+  await expect(session.User.persistSessionData()).rejects.toThrow("no room");
+  session.SessionDataLoaded = false;
+  await session.User.deleteUser(idOf(session, "anna"));
+  session.DataStore.isFull = false;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(session.DataStore.rows(EoUser).map(({ Username }) => Username)).toEqual(["ben"]);
+  vi.useRealTimers();
 });
 
 test("a deletion that failed can be repeated, also when the company's record is gone already", async () => {

@@ -1,7 +1,8 @@
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { registeredEntities } from "../../../base/entityRegistry";
 import { KVOError } from "../../../base/KVOError";
-import type { DataFilter, DataStore, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
+import type { DataFilter, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
+import type { SessionControllerBase } from "../../../base/SessionControllerBase";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import type { GlobalSettingsController } from "../globalSettings/GlobalSettingsController";
@@ -11,6 +12,7 @@ import type { UsersController } from "./UsersController";
 export type DeletionSession = HasLife &
   HasStore &
   Pick<HasLongTasks, "startLongRunningTask" | "stopLongRunningTask"> & {
+    readonly AllControllers: readonly Pick<SessionControllerBase, "forgetUnstored">[];
     readonly GlobalSettings: Pick<GlobalSettingsController, "Item" | "persistSessionData" | "setLastUserId">;
     readonly Users: Pick<UsersController, "ByUserId" | "loadSessionData" | "LookupIsLastCompanyUserByUserId">;
     readonly Pictures: { deleteCompanyPictureDir(companyId: string): Promise<unknown> };
@@ -32,8 +34,8 @@ export async function deleteUser(session: DeletionSession, userId: number): Prom
     const isLastOfCompany = session.Users.LookupIsLastCompanyUserByUserId(userId);
     if (isLastOfCompany) await deleteCompany(session, user.CompanyLoginId);
     const ownTables = registeredEntities.filter(({ name }) => tablesOfUser.includes(name));
-    await deleteRows(session.DataStore, ownTables, [["UserId", "==", userId]]);
-    await session.DataStore.deleteObjectsByTypeAndFilter(EoUser, [["Id", "==", userId]]);
+    await deleteRows(session, ownTables, { UserId: userId });
+    await deleteRows(session, [EoUser], { Id: userId });
     await forgetAsLastUser(session, userId);
     await session.Users.loadSessionData();
   } finally {
@@ -41,18 +43,28 @@ export async function deleteUser(session: DeletionSession, userId: number): Prom
   }
 }
 
-async function deleteCompany({ DataStore, Pictures, Logos }: DeletionSession, companyId: string) {
-  const ofCompany: DataFilter = [["CompanyLoginId", "==", companyId]];
-  const company = await DataStore.loadObjectByCustomFilter(EoCompanySettings, ofCompany);
+async function deleteCompany(session: DeletionSession, companyId: string) {
+  const { DataStore, Pictures, Logos } = session;
+  const company = await DataStore.loadObjectByCustomFilter(EoCompanySettings, [
+    ["CompanyLoginId", "==", companyId],
+  ]);
   const tables = registeredEntities.filter(({ prototype }) => prototype instanceof CompanyBasedEntity);
-  if (company) await deleteRows(DataStore, tables, [["CompanyId", "==", company.Id]]);
+  if (company) await deleteRows(session, tables, { CompanyId: company.Id });
   await Pictures.deleteCompanyPictureDir(companyId);
   await Logos.deleteCompanyLogoDir(companyId);
-  await DataStore.deleteObjectsByTypeAndFilter(EoCompanySettings, ofCompany);
+  await deleteRows(session, [EoCompanySettings], { CompanyLoginId: companyId });
 }
 
-async function deleteRows(store: DataStore, tables: RecordClass[], filter: DataFilter) {
-  for (const table of tables) await store.deleteObjectsByTypeAndFilter(table, filter);
+async function deleteRows(
+  { DataStore, AllControllers }: DeletionSession,
+  tables: RecordClass[],
+  where: Record<string, number | string>,
+) {
+  for (const table of tables) {
+    for (const controller of AllControllers) controller.forgetUnstored(table, where);
+    const filter = Object.entries(where).map(([name, value]): DataFilter[number] => [name, "==", value]);
+    await DataStore.deleteObjectsByTypeAndFilter(table, filter);
+  }
 }
 
 async function forgetAsLastUser({ GlobalSettings }: DeletionSession, userId: number) {

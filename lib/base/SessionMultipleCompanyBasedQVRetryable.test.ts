@@ -117,6 +117,7 @@ test("a message whose answer was lost is sent again once its delay has passed", 
   await pass(5000);
   expect(sentCodes()).toEqual(["A"]);
   expect(counters).toMatchObject({ CountHeldBack: 1, CountUnacknowledged: 0 });
+  expect(session.LoggingTransportHandler.exceptions).toEqual([]);
   await pass(30_000);
   expect(sentCodes()).toEqual(["A", "A"]);
   expect(storedCodes()).toEqual([]);
@@ -141,10 +142,24 @@ test("a change made while the first one is in transit goes out after the answer 
   expect(storedCodes()).toEqual([]);
 });
 
+const refusal = EoQVResult.new(1, false, "unknown good");
 test.each([
-  ["counts as delivered and is reported", false, ["A"], []],
-  ["is repeated where the office asks for it", true, ["A", "A", "A"], ["A"]],
-])("a message that the server refuses %s", async (_, disableHandleIrFailureAsDone, sent, stored) => {
+  [
+    "that the server refuses counts as delivered",
+    refusal,
+    false,
+    ["A"],
+    "irFailure confirmation error: unknown good",
+  ],
+  ["that it refuses is repeated where the office asks for it", refusal, true, ["A", "A", "A"], "irFailure"],
+  [
+    "that it answers with nothing of use is repeated",
+    new EoQVResult(),
+    false,
+    ["A", "A", "A"],
+    "answer that is none",
+  ],
+])("a message %s, and is reported", async (_, answer, disableHandleIrFailureAsDone, sent, report) => {
   vi.spyOn(console, "warn").mockReturnValue();
   const captureMessage = vi.fn();
   const { session, queue, sentCodes, storedCodes } = await login({
@@ -153,13 +168,13 @@ test.each([
   Object.assign(session.LoggingTransportHandler, { getCrashReporter: () => ({ captureMessage }) });
   const processed = vi.fn();
   queue.OnItemSend.subscribeToEvent(queue, processed);
-  session.Quorva.answer = () => EoQVResult.new(1, false, "unknown good");
+  session.Quorva.answer = () => answer;
   await queue.scan("A");
   await pass(90_000);
   expect(sentCodes()).toEqual(sent);
-  expect(storedCodes()).toEqual(stored);
+  expect(storedCodes()).toEqual(sent.length > 1 ? ["A"] : []);
   expect(processed).not.toHaveBeenCalled();
-  expect(captureMessage).toHaveBeenCalledWith("Received irFailure confirmation error: unknown good");
+  expect(captureMessage).toHaveBeenCalledWith(expect.stringContaining(report));
 });
 
 test("a record without a sendable message is logged, stays and lets the others go", async () => {
@@ -318,18 +333,30 @@ test("a list that outlives a logoff doesn't replace the next driver's rows when 
   expect(storedCodes()).toEqual(["A", "his", "B"]);
 });
 
-test("a load in the middle of a session keeps what is new and doesn't bring back what was delivered", async () => {
+test("a load in the middle of a session keeps what is new and every object, and brings back nothing delivered", async () => {
   const { session, queue } = await login();
   session.Quorva.disconnect();
   await queue.scan("A", "B");
   const [delivered, unsent] = queue.Items as [EoScan, EoScan];
+  const shown = new EoScan();
+  queue.Items.push(shown);
+  await queue.persistSessionData();
   const loading = queue.loadSessionData();
   const added = new EoScan();
   queue.Items.push(added);
   queue.processSentItem(delivered.RM_Scan, delivered.RM_Scan.DirtySequence, confirmed);
   await loading;
-  expect(queue.Items).toEqual([unsent, added]);
-  expect(queue.Items[0]).toBe(unsent);
+  expect(queue.Items.map((scan) => [unsent, shown, added].indexOf(scan))).toEqual([0, 1, 2]);
+});
+
+test("what a listener marks on a delivered record is stored with it", async () => {
+  const { session, queue } = await login();
+  vi.spyOn(QVMsgScan.prototype, "PostSendAction", "get").mockReturnValue(PostItemSendAction.Persist);
+  queue.OnItemSend.subscribeToEvent(queue, ({ Item }) => void Object.assign(Item, { Code: "A, sent" }));
+  await queue.scan("A");
+  await pass(1000);
+  expect(session.DataStore.rows(EoScan)).toMatchObject([{ Code: "A, sent", RM_Scan: { IsDirty: false } }]);
+  vi.restoreAllMocks();
 });
 
 test("a record given up is deleted from the store, also when it was the last one", async () => {

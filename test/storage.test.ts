@@ -46,6 +46,21 @@ test("a browser killed in the middle of its work has every queued change at the 
   expect(unsent.slice(0, stored.length)).toEqual(stored);
 });
 
+test("a scan whose data the device has lost costs no other one", async () => {
+  const tab = await start();
+  await tab.evaluate(async () => {
+    await page.scan("first");
+    // The browser keeps what is this large in a file of its own.
+    await page.scan(Array.from({ length: 20_000 }, Math.random).join());
+    await page.scan("last");
+  });
+  await device.close();
+  await rm(join(profile, "Default/IndexedDB/https_device.test_0.indexeddb.blob"), { recursive: true });
+  const restarted = await start();
+  await restarted.evaluate(() => page.scan("next"));
+  expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first", "last", "next"]);
+});
+
 test("a full disk gives a clear failure and leaves every older record as it was", async () => {
   const tab = await start(3_000_000);
   const failure = await tab.evaluate(async () => {

@@ -140,6 +140,19 @@ test("a replaced list keeps the keys of its records, and other rows stay", async
   expect(taskIds(await store.loadCollection(EoStop))).toEqual([2, 4, 6]);
 });
 
+test("a row that can't be read costs only itself, and stays", async () => {
+  const [first] = await storeSixStops();
+  const database = await answerOf(indexedDB.open("Test"));
+  const table = () => database.transaction("EoStop", "readwrite").objectStore("EoStop");
+  // So the browser gives out what it can't decode.
+  await answerOf(table().put(null, 2));
+  expect(taskIds(await store.loadCollection(EoStop))).toEqual([1, 3, 4, 5, 6]);
+  expect(taskIds(await store.loadCollection(EoStop, [], [], 2))).toEqual([1, 3]);
+  await store.replaceWithCollection(EoStop, [], [first]);
+  expect(await answerOf(table().getAllKeys())).toEqual([1, 2]);
+  database.close();
+});
+
 test("a write that fails at its second attempt too leaves rows and keys as they were", async () => {
   expectRetry();
   const [anna, bert] = [account("anna"), account("bert")];

@@ -10,8 +10,9 @@ import { copyObjectProperties } from "../../../lib/helpers/serialization";
 import type { IDataStore } from "../../../lib/library/dataStore/IDataStore";
 import { ObjectDatabase } from "./ObjectDatabase";
 import { entityMatchesDataFilter, sortByDataOrder } from "./objectStoreFilters";
-import { deleteRows, durabilityFor, putRows, selectRows } from "./objectStoreRows";
+import { deleteRows, durabilityFor, putRows } from "./objectStoreRows";
 import { SecondAttempt } from "./SecondAttempt";
+import { selectRows } from "./selectRows";
 import { answerOf, commit } from "./transactions";
 
 /**
@@ -21,6 +22,8 @@ import { answerOf, commit } from "./transactions";
 export class LocalObjectStore extends ControllerBase implements IDataStore {
   readonly #database: ObjectDatabase;
   readonly #attempts = new SecondAttempt(() => this.#reconnectLater(), logRetry);
+  /** By table, the keys of rows that can't be read. They stay: somebody may still save what they hold. */
+  readonly #unreadableKeys = new Map<string, Set<IDBValidKey>>();
   #cipher!: RowCipher;
   #hasReportedSecret = false;
 
@@ -78,7 +81,8 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
       entityMatchesDataFilter(entity, filter);
     const clearPlace = async (transaction: IDBTransaction) => {
       const keys = list.map((entity) => (getsNewKey(entity) ? 0 : keyOf(entity)));
-      await deleteRows(transaction.objectStore(type.name), type, filter, new Set(keys));
+      const stay = new Set([...keys, ...this.#unreadableKeysOf(type)]);
+      await deleteRows(transaction.objectStore(type.name), type, filter, stay);
       return keys;
     };
     if (list.length) await this.#attempts.run(() => this.#write(list, clearPlace, [type.name]));
@@ -124,11 +128,23 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     sortBy: DataOrder = [],
     limit = 0,
   ): Promise<T[]> {
+    const onUnreadable = (key: IDBValidKey, error: unknown) => this.#leaveOut(type, key, error);
     return this.#attempts.run(async () => {
-      const rows = await selectRows(this.#database.table(type.name), type, filter, limit);
+      const rows = await selectRows(this.#database.table(type.name), { type, filter, limit, onUnreadable });
       const entities = rows.map((row) => this.#createTypedEntity(type, row));
       return sortByDataOrder(entities, sortBy);
     });
+  }
+
+  #unreadableKeysOf({ name }: RecordClass): ReadonlySet<IDBValidKey> {
+    return this.#unreadableKeys.get(name) ?? new Set();
+  }
+
+  #leaveOut(type: RecordClass, key: IDBValidKey, error: unknown) {
+    const known = this.#unreadableKeysOf(type);
+    if (known.has(key)) return;
+    this.#unreadableKeys.set(type.name, new Set([...known, key]));
+    this.debugLogException("DataStorage", error, `reading the row ${key} of ${type.name}`);
   }
 
   deleteObject(entity: EntityBase): Promise<void> {
@@ -154,7 +170,9 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   deleteObjectsByTypeAndFilter(type: RecordClass, filter: DataFilter): Promise<void> {
     return this.#attempts.run(async () => {
       const transaction = this.#database.startTransaction("readwrite", [type.name]);
-      await commit(transaction, () => deleteRows(transaction.objectStore(type.name), type, filter));
+      await commit(transaction, () =>
+        deleteRows(transaction.objectStore(type.name), type, filter, this.#unreadableKeysOf(type)),
+      );
     });
   }
 

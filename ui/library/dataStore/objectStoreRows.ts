@@ -4,53 +4,8 @@ import type { Row } from "../../../lib/base/rowEncryption";
 import type { DataFilter } from "../../../lib/base/Session";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
-import { type RowRange, rowRangeOf } from "./objectStoreIndexes";
+import { rowRangeOf } from "./objectStoreIndexes";
 import { answerOf } from "./transactions";
-
-/** The selected rows, each with its key as `Id`; with a limit the first so many that the walk meets. */
-export async function selectRows(
-  table: IDBObjectStore,
-  type: RecordClass,
-  filter: DataFilter,
-  limit = 0,
-): Promise<Row[]> {
-  checkFilter(filter);
-  const rows = rowRangeOf(table, type, filter);
-  const selects = (row: Row) => entityMatchesDataFilter(row, filter);
-  return limit > 0 ? firstRows(rows, selects, limit) : (await allRows(rows)).filter(selects);
-}
-
-/** Fetching all at once is several times faster than a walk. */
-async function allRows({ source, range }: RowRange): Promise<Row[]> {
-  const [rows, keys] = await Promise.all([
-    answerOf<Row[]>(source.getAll(range)),
-    answerOf(source.getAllKeys(range)),
-  ]);
-  rows.forEach((row, i) => {
-    row.Id = keys[i];
-  });
-  return rows;
-}
-
-function firstRows(
-  { source, range }: RowRange,
-  selects: (row: Row) => boolean,
-  limit: number,
-): Promise<Row[]> {
-  return new Promise((resolve, reject) => {
-    const found: Row[] = [];
-    const request = source.openCursor(range);
-    request.onerror = () => reject(request.error);
-    request.onsuccess = () => {
-      const cursor = request.result;
-      if (!cursor) return resolve(found);
-      const row: Row = Object.assign(cursor.value, { Id: cursor.primaryKey });
-      if (selects(row)) found.push(row);
-      if (found.length < limit) cursor.continue();
-      else resolve(found);
-    };
-  });
-}
 
 /** Asks for all writes at once; each request will hold its record's key. */
 export function putRows(
@@ -71,12 +26,12 @@ export function durabilityFor(entities: EntityBase[]): IDBTransactionDurability 
   return entities.some(isUnsent) ? "strict" : "default";
 }
 
-/** Deletes the selected rows except those under the given keys, which are about to be written anew. */
+/** Deletes the selected rows except those under the given keys. */
 export async function deleteRows(
   table: IDBObjectStore,
   type: RecordClass,
   filter: DataFilter,
-  exceptKeys = new Set<IDBValidKey>(),
+  exceptKeys: ReadonlySet<IDBValidKey>,
 ): Promise<void> {
   checkFilter(filter);
   const { source, range } = rowRangeOf(table, type, filter);

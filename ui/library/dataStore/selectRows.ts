@@ -1,0 +1,85 @@
+import { KVOError } from "../../../lib/base/KVOError";
+import type { Row } from "../../../lib/base/rowEncryption";
+import type { DataFilter } from "../../../lib/base/Session";
+import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
+import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
+import { rowRangeOf } from "./objectStoreIndexes";
+import { answerOf } from "./transactions";
+
+export interface Selection {
+  type: RecordClass;
+  filter: DataFilter;
+  /** Only the first so many that a walk through the table meets; 0 for all. */
+  limit: number;
+  /** Hears of each row that can't be read. All others are selected as if it weren't there. */
+  onUnreadable: (key: IDBValidKey, error: unknown) => void;
+}
+
+/** The selected rows, each with its key as `Id`. */
+export async function selectRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
+  checkFilter(selection.filter);
+  try {
+    return await (selection.limit > 0 ? firstRows(table, selection) : allRows(table, selection));
+  } catch (error) {
+    if (!isLostRow(error)) throw error;
+    const { db } = table.transaction;
+    return rowsOneByOne(() => db.transaction(table.name).objectStore(table.name), selection);
+  }
+}
+
+/** Fetching all at once is several times faster than a walk. */
+async function allRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
+  const { source, range } = rowRangeOf(table, selection.type, selection.filter);
+  const [rows, keys] = await Promise.all([
+    answerOf<(Row | null)[]>(source.getAll(range)),
+    answerOf(source.getAllKeys(range)),
+  ]);
+  return rows.filter((row, i): row is Row => selects(selection, keys[i] as IDBValidKey, row));
+}
+
+function firstRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
+  const { source, range } = rowRangeOf(table, selection.type, selection.filter);
+  return new Promise((resolve, reject) => {
+    const found: Row[] = [];
+    const request = source.openCursor(range);
+    request.onerror = () => reject(request.error);
+    request.onsuccess = () => {
+      const cursor = request.result;
+      if (!cursor) return resolve(found);
+      const row: Row | null = cursor.value;
+      if (selects(selection, cursor.primaryKey, row)) found.push(row);
+      if (found.length < selection.limit) cursor.continue();
+      else resolve(found);
+    };
+  });
+}
+
+/** Each in a transaction of its own: a lost row ends the one in which it is asked for. */
+async function rowsOneByOne(freshTable: () => IDBObjectStore, selection: Selection): Promise<Row[]> {
+  const { source, range } = rowRangeOf(freshTable(), selection.type, selection.filter);
+  const found: Row[] = [];
+  for (const key of await answerOf(source.getAllKeys(range))) {
+    try {
+      const row: Row | null = await answerOf(freshTable().get(key));
+      if (selects(selection, key, row)) found.push(row);
+    } catch (error) {
+      if (!isLostRow(error)) throw error;
+      selection.onUnreadable(key, error);
+    }
+  }
+  return selection.limit > 0 ? found.slice(0, selection.limit) : found;
+}
+
+/** A browser keeps a large row in a file of its own, which can get lost, in a crash for instance. */
+const isLostRow = (error: unknown) =>
+  error instanceof DOMException && ["NotReadableError", "DataError"].includes(error.name);
+
+function selects({ filter, onUnreadable }: Selection, key: IDBValidKey, row: Row | null): row is Row {
+  if (row) {
+    row.Id = key;
+    return entityMatchesDataFilter(row, filter);
+  }
+  // So a browser gives out what it can't decode, such as a row that a newer version has written.
+  onUnreadable(key, new KVOError("The browser can't decode the row"));
+  return false;
+}

@@ -86,6 +86,9 @@ export interface HasLongTasks {
 export interface HasStore {
   readonly DataStore: DataStore;
   readonly OnCatastrophicFailure: Delegate<[failure: unknown]>;
+  readonly OnDeviceFull: Delegate;
+  /** While it is true, a restart of the app loses or repeats what the driver did: the store lacks the last of it. */
+  readonly hasUnstoredWork: boolean;
 }
 
 export interface HasUser {

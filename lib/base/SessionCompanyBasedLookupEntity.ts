@@ -113,8 +113,12 @@ export class SessionCompanyBasedLookupEntity<
     if (!this.#acceptsAnswers) return;
     const received = firstCollection<T>(answer, this.responseProperty);
     if (received) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
-    await this.persistSessionData();
-    this.OnChanged.triggerEvent(this.Items);
+    try {
+      await this.persistSessionData();
+    } finally {
+      // A full device can't keep the list, but works with it until the app ends. The next start asks again.
+      this.OnChanged.triggerEvent(this.Items);
+    }
   }
 
   /** During and after a logoff there is no one left whose list it would be. */

@@ -21,7 +21,11 @@ export class SessionSingleCompanyBasedEntity<
     requireCompany(this.Session);
     assignOwner(this.Item, this.Session);
     // Replaced, since a row that could not be loaded would stay beside the new one.
-    await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, this.#owner(), [this.Item]);
+    const { DataStore } = this.Session;
+    const [owner, item] = [this.#owner(), this.Item];
+    await this.unstored.store([item], () =>
+      DataStore.replaceWithCollection(this.ItemConstructor, owner, [item]),
+    );
   }
 
   #owner(): DataFilter {

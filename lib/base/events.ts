@@ -232,10 +232,13 @@ export function onAny(
  *
  *     const first = await firstOf({ answered: dialog.OnAnswered, ended: session.OnStopped });
  */
-export function firstOf<Name extends string>(events: Readonly<Record<Name, AnyEvent>>): Promise<Name> {
+export function firstOf<Name extends string>(
+  events: Readonly<Record<Name, AnyEvent>>,
+  logger?: Logger | null,
+): Promise<Name> {
   return new Promise((resolve) => {
     const undo = Object.entries<AnyEvent>(events).map(([name, event]) =>
-      event.subscribeToEvent(null, () => {
+      event.subscribeToEvent(logger, () => {
         for (const unsubscribe of undo) unsubscribe();
         resolve(name as Name);
       }),

@@ -27,7 +27,7 @@ export class EndedError extends KVOError {
  */
 export class DeviceFullError extends KVOError {
   constructor() {
-    super("There is no room left on this device");
+    super("There is no room left on this device", true);
   }
 }
 

@@ -68,6 +68,8 @@ export class FakeSession implements Session {
   readonly OnStopped = new Delegate(this);
   readonly OnApplicationResume = new Delegate(this);
   readonly OnCatastrophicFailure = new Delegate<[failure: unknown]>(this);
+  readonly OnDeviceFull = new Delegate(this);
+  hasUnstoredWork = false;
   readonly OnHandleStopRequest = new PromiseDelegate(this);
 
   /** Pass the store of an earlier session to test a restart. */

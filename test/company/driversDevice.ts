@@ -4,6 +4,7 @@ import type { QuorvaMsgEntityBase } from "../../lib/base/QuorvaMsgEntityBase";
 import { tablesOfCompany } from "../../lib/testing/companyTables";
 import { CompanyServer } from "../../tools/companyServer";
 import { useChromium } from "../chromium";
+import { type DeviceRoom, limitRoom } from "./deviceRoom";
 import type { DriversPage } from "./driver";
 import { servePage } from "./servePage";
 
@@ -20,6 +21,7 @@ export function useDriversDevice({ trustsCertificate = false } = {}) {
   let host: Awaited<ReturnType<typeof servePage>>;
   let server: CompanyServer;
   let page: Page;
+  let room: DeviceRoom;
   let received: Record<string, unknown>[];
 
   beforeAll(async () => {
@@ -30,7 +32,11 @@ export function useDriversDevice({ trustsCertificate = false } = {}) {
   beforeEach(async () => {
     server = await new CompanyServer().start();
     received = recordMessages(server);
-    ({ page } = await browser.open("driver", ({ clock }) => clock.install(), {
+    const prepare = async (newPage: Page) => {
+      await newPage.clock.install();
+      room = await limitRoom(newPage, host.address);
+    };
+    ({ page } = await browser.open("driver", prepare, {
       baseURL: host.address,
       ignoreHTTPSErrors: trustsCertificate,
     }));
@@ -51,6 +57,9 @@ export function useDriversDevice({ trustsCertificate = false } = {}) {
     },
     get page() {
       return page;
+    },
+    get room() {
+      return room;
     },
     logIn,
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DeviceFullError } from "../../base/KVOError";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { testRunState } from "../../base/testRunState";
 import { FakeDataStore } from "../../testing/fakeDataStore";
@@ -58,7 +59,7 @@ test("an operation before the store is open fails, and no more than that", async
 
 test("a failure of the store reaches the log, the session and the caller; the session not during a test run", async () => {
   await facade.initialize("Karvo_Mobile", undefined, () => store);
-  const failure = new Error("disk full");
+  const failure = new Error("broken");
   store.persistObject = () => Promise.reject(failure);
   await expect(facade.persistObject(new EoStop())).rejects.toBe(failure);
   expect(session.LoggingTransportHandler.exceptions).toMatchObject([
@@ -69,6 +70,15 @@ test("a failure of the store reaches the log, the session and the caller; the se
   testRunState.IsRunning = true;
   await expect(facade.persistObject(new EoStop())).rejects.toBe(failure);
   expect(onFailure).toHaveBeenCalledTimes(1);
+});
+
+test("a full device is no failure of the store: nobody has to start the app again", async () => {
+  await facade.initialize("Karvo_Mobile", undefined, () => store);
+  const onFull = vi.fn();
+  session.OnDeviceFull.subscribeToEvent(null, onFull);
+  store.failure = new DeviceFullError();
+  await expect(facade.persistObject(new EoStop())).rejects.toBe(store.failure);
+  expect([onFull.mock.calls, onFailure.mock.calls]).toEqual([[[]], []]);
 });
 
 test("another store is opened by name with the first factory; a legacy kind is refused", async () => {

@@ -1,7 +1,7 @@
 import { ControllerBase } from "../../base/ControllerBase";
 import type { EntityBase } from "../../base/EntityBase";
 import type { ILoggingTransport } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { DeviceFullError, KVOError } from "../../base/KVOError";
 import type { DataFilter, DataOrder, DataStore, Session } from "../../base/Session";
 import { testRunState } from "../../base/testRunState";
 import type { RecordClass } from "../../helpers/fieldRegistry";
@@ -130,7 +130,8 @@ export class DataStoreController extends ControllerBase implements DataStore {
       return await operation(store);
     } catch (error) {
       this.debugLogException("CodeFramework", error, name);
-      if (!testRunState.IsRunning) this.Session.OnCatastrophicFailure.triggerEvent(error);
+      if (error instanceof DeviceFullError) this.Session.OnDeviceFull.triggerEvent();
+      else if (!testRunState.IsRunning) this.Session.OnCatastrophicFailure.triggerEvent(error);
       throw error;
     }
   }

@@ -3,6 +3,7 @@ import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionSingleCompanyBasedEntity } from "../../base/SessionSingleCompanyBasedEntity";
+import { orLater } from "../../base/UnstoredRecords";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
@@ -41,6 +42,11 @@ export abstract class VersionedRecordController<
     this.fetching = true;
     if (!(await this.sessionIsReady())) return undefined;
     return this.Session.Quorva.sendRequest(requestType, answerType);
+  }
+
+  /** On a full device the record counts from now on and is stored later. */
+  override async persistSessionData(): Promise<void> {
+    await orLater(super.persistSessionData());
   }
 
   protected async storeDefaults(): Promise<void> {

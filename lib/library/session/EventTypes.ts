@@ -43,6 +43,9 @@ export class OnLongProcessEndEvent extends Delegate {}
 /** The store on the device failed. */
 export class OnCatastrophicFailureEvent extends Delegate<[failure: unknown]> {}
 
+/** The store had no room for something. It stays in memory until there is some. */
+export class OnDeviceFullEvent extends Delegate {}
+
 /** An exception was logged. */
 export class OnExceptionEvent extends Delegate<[message: string, error: unknown, location: string]> {}
 

@@ -75,6 +75,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly OnLongProcessStart = new events.OnLongProcessStartEvent(this, this);
   readonly OnLongProcessEnd = new events.OnLongProcessEndEvent(this, this);
   readonly OnCatastrophicFailure = new events.OnCatastrophicFailureEvent(this, this);
+  readonly OnDeviceFull = new events.OnDeviceFullEvent(this, this);
   readonly OnDirtyObjectInfo = new events.OnDirtyObjectInfoEvent(this, this);
   readonly OnOperationModeChanged = new events.OnOperationModeChangedEvent(this, this);
   readonly OnInitialized = new events.OnKarvoMobileLibraryInitializedEvent(this, this);
@@ -187,7 +188,6 @@ export class SessionController extends ControllerBase implements Session {
     return _fetchFeatureFlags(onlyFetchIfNeeded, companyId || this.CompanyId, userName || this.UserName);
   }
 
-  /** While it is true, a restart of the app loses or repeats what the driver did: the store lacks the last of it. */
   get hasUnstoredWork(): boolean {
     return this.AllControllers.some((controller) => controller.hasUnstoredWork);
   }

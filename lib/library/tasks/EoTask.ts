@@ -61,9 +61,16 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   }
 
   get #shownCopy(): EoTaskStorage | EoTaskDetails {
-    const worksOnCopy =
-      this.IsStarted && !this.IsCompleted && this.Storage.StorageInitState !== "Uninitialized";
-    return worksOnCopy ? this.Storage : this.Details;
+    return this.#driverWorksOnCopy ? this.Storage : this.Details;
+  }
+
+  get #driverWorksOnCopy(): boolean {
+    return this.IsStarted && !this.IsCompleted && this.Storage.StorageInitState !== "Uninitialized";
+  }
+
+  /** What he enters goes to the server only when he completes the task. */
+  override get HasUnsentChanges(): boolean {
+    return super.HasUnsentChanges || this.#driverWorksOnCopy;
   }
 
   get IsLoadTask(): boolean {

@@ -49,22 +49,20 @@ let store: LocalObjectStore;
 
 async function openStore() {
   store = new LocalObjectStore("Test", session);
+  // Nobody has to wait for a second attempt.
+  vi.spyOn(store, "delayMilliseconds").mockResolvedValue();
   await store.initialize();
 }
 
-beforeEach(openStore);
-afterEach(() => store.deleteStore());
-
-/** The wait before a second attempt passes at once, and the console stays quiet about the first. */
-function expectRetry() {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
-  vi.setTimerTickMode("nextTimerAsync");
-  onTestFinished(() => {
-    vi.useRealTimers();
-    vi.restoreAllMocks();
-  });
-}
+beforeEach(async () => {
+  // Which tables get no index, and why an operation is tried again.
+  vi.spyOn(console, "warn").mockReturnValue();
+  await openStore();
+});
+afterEach(async () => {
+  await store.deleteStore();
+  vi.restoreAllMocks();
+});
 
 test("a record that was stored, loaded again and merged keeps every field", async () => {
   const good = Object.assign(new EoGood(), { Amount: 3, Code: "s3cret" });
@@ -154,7 +152,6 @@ test("a row that can't be read costs only itself, and stays", async () => {
 });
 
 test("a write that fails at its second attempt too leaves rows and keys as they were", async () => {
-  expectRetry();
   const [anna, bert] = [account("anna"), account("bert")];
   await store.persistObject(anna);
   await expect(store.persistCollection([bert, account("anna")])).rejects.toThrow(/uniqueness/);
@@ -171,11 +168,9 @@ test("only unsent changes wait for the disk itself", async () => {
   await store.persistCollection([stop(), unsent]);
   await store.persistObject(stop());
   expect(start.mock.calls.map(([, , options]) => options?.durability)).toEqual(["strict", "default"]);
-  start.mockRestore();
 });
 
 test("operations that meet a lost connection run in the order of their calls after one reconnect", async () => {
-  expectRetry();
   const [one, two] = await storeSixStops();
   const reconnect = vi.spyOn(store, "reconnect");
   // Another window opens the database in a newer version: this one has to let go of it.
@@ -209,7 +204,12 @@ test("a database that can't be opened reloads the page three times in a row, the
     throw error;
   });
   await expect(store.initialize()).rejects.toBe(error);
-  expectRetry();
+  // Never while that would lose work, however seldom it has been tried.
+  sessionStorage.clear();
+  session.hasUnstoredWork = true;
+  onTestFinished(() => {
+    session.hasUnstoredWork = false;
+  });
   await expect(store.persistObject(stop())).rejects.toBe(error);
   open.mockRestore();
   await store.initialize();

@@ -32,7 +32,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     readonly Session: Session,
   ) {
     super(Session.LoggingTransportHandler);
-    this.#database = new ObjectDatabase(name);
+    this.#database = new ObjectDatabase(name, () => !Session.hasUnstoredWork);
   }
 
   get Initialized(): boolean {

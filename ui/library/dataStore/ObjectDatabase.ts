@@ -1,14 +1,22 @@
 import { KVOError } from "../../../lib/base/KVOError";
+import { within } from "../../../lib/helpers/timers";
 import { openDatabase } from "./objectStoreSchema";
 import { addressOfReload, forgetReloads } from "./reloadAfterFailedOpen";
 import { answerOf, commit, turnOf } from "./transactions";
+
+/** Some browsers now and then don't answer at all. */
+const patienceMs = 30_000;
 
 /** One open database. Its connection may be lost at any time: what is asked of it then fails until it is opened again. */
 export class ObjectDatabase {
   #connection: IDBDatabase | undefined;
   #runningChanges = 0;
 
-  constructor(private readonly name: string) {}
+  /** `mayReload` tells whether the page may start anew to get at a database that it can't open. */
+  constructor(
+    private readonly name: string,
+    private readonly mayReload: () => boolean,
+  ) {}
 
   get isOpen(): boolean {
     return this.#connection !== undefined;
@@ -16,8 +24,11 @@ export class ObjectDatabase {
 
   async open(): Promise<void> {
     this.close();
-    const connection = await openDatabase(this.name).catch((error) => {
-      const address = addressOfReload(error);
+    const opening = openDatabase(this.name);
+    const connection = await within(patienceMs, "The database", opening).catch((error) => {
+      // One that opens too late would keep the next from changing the tables.
+      opening.then((late) => late.close()).catch(() => {});
+      const address = this.mayReload() ? addressOfReload(error) : undefined;
       if (address) location.replace(address);
       throw error;
     });

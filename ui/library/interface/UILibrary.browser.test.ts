@@ -111,13 +111,32 @@ test("the tutorial ends when nobody touches it for two minutes", () => {
 
 test("a failed store is told once, and the app starts again also without an answer", () => {
   const tell = vi.spyOn(shell.Notifications, "showNotification");
-  for (const failure of ["disk full", "disk full"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
+  for (const failure of ["broken", "broken"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
   expect(tell).toHaveBeenCalledTimes(1);
-  expect(tell.mock.calls[0]?.[0]?.content).toContain("disk full");
+  expect(tell.mock.calls[0]?.[0]?.content).toContain("broken");
   vi.advanceTimersByTime(59_000);
   expect(reloadPage).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(1000);
+  const unstored = vi.spyOn(shell.Session, "hasUnstoredWork", "get").mockReturnValue(true);
+  vi.advanceTimersByTime(600_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  unstored.mockReturnValue(false);
+  vi.advanceTimersByTime(5000);
   expect(reloadPage).toHaveBeenCalledTimes(1);
+});
+
+test("a driver whose device is full is asked to make room, and not again while it stays so", () => {
+  const tell = vi.spyOn(shell.Notifications, "showNotification");
+  const tryToStore = (minutes: number) => {
+    for (let i = 0; i < minutes; i++) {
+      shell.Session.OnDeviceFull.triggerEvent();
+      vi.advanceTimersByTime(60_000);
+    }
+  };
+  tryToStore(300);
+  expect(tell).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(3_600_000);
+  tryToStore(10);
+  expect(tell).toHaveBeenCalledTimes(2);
 });
 
 test("a start that fails says so, and a second one is refused", async () => {

@@ -9,13 +9,17 @@ import type { UILibrary } from "./UILibrary";
 const reloadTimer = "OnCatastrophicFailure";
 const reloadMs = 60_000;
 
-/** The store on the device failed. The app starts again, at the latest when the driver doesn't answer. */
+/**
+ * The store on the device failed. The app starts again, at the latest when the driver doesn't answer, but never
+ * while something is in memory only.
+ */
 export function __OnCatastrophicFailure(shell: UILibrary, failure: unknown) {
   const { Session, Sound, Notifications, Txt } = shell;
   const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
   const reload = () => {
     shell.cancelTimer(reloadTimer, false);
-    reloadPage();
+    if (Session.hasUnstoredWork) shell.rescheduleTimer(reloadTimer, false, 5000, reload);
+    else reloadPage();
   };
   shell.rescheduleTimer(reloadTimer, false, reloadMs, reload);
   Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(
@@ -28,6 +32,21 @@ export function __OnCatastrophicFailure(shell: UILibrary, failure: unknown) {
     title: Txt.CatastrophicFailureDialogTitle,
     content: `${Txt.CatastrophicFailureDialogContent}\n${message}`,
   }).messageRead(reload);
+}
+
+const hourMs = 60 * 60_000;
+let lastFullAt = 0;
+
+/** The driver is asked to make room, and then left in peace: whoever has something to store tries again and again. */
+export function __OnDeviceFull({ Notifications, Txt }: UILibrary) {
+  const wasFullBefore = Date.now() - lastFullAt < hourMs;
+  lastFullAt = Date.now();
+  if (wasFullBefore) return;
+  Notifications.showNotification({
+    headerTitle: Txt.DeviceFullDialogCaption,
+    title: Txt.DeviceFullDialogTitle,
+    content: Txt.DeviceFullDialogContent,
+  });
 }
 
 /** Any exception was logged. What fails in here has nobody left to tell but the console. */

@@ -2,7 +2,7 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import { isIOS } from "../../../lib/helpers/platform";
 import { nameCrashReportUser } from "./crashReports";
-import { __OnCatastrophicFailure, __OnException } from "./failures";
+import { __OnCatastrophicFailure, __OnDeviceFull, __OnException } from "./failures";
 import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
 import type { UILibrary } from "./UILibrary";
 
@@ -14,6 +14,7 @@ export function followSession(shell: UILibrary) {
   Session.OnUpdateAvailable.subscribeToEvent(shell, () => __OnUpdateAvailable(shell));
   // Once it has failed the app starts again; a second dialog would only be in the way.
   Session.OnCatastrophicFailure.once(shell, (failure) => __OnCatastrophicFailure(shell, failure));
+  Session.OnDeviceFull.subscribeToEvent(shell, () => __OnDeviceFull(shell));
   Session.OnException.subscribeToEvent(shell, (...exception) => __OnException(shell, ...exception));
 }
 

@@ -1,0 +1,35 @@
+import type { Page } from "playwright-core";
+
+/**
+ * The room that a device has for the app's data. Ask for it before the page first stores something: the browser looks
+ * only now and then how much there is.
+ */
+export async function limitRoom(page: Page, address: string) {
+  const devTools = await page.context().newCDPSession(page);
+  const { origin } = new URL(address);
+  await devTools.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: 20_000_000 });
+  return {
+    /** From now on not even a small record finds room. */
+    fill: () => page.evaluate(storeUntilFull),
+    make: () => devTools.send("Storage.overrideQuotaForOrigin", { origin }),
+  };
+}
+
+export type DeviceRoom = Awaited<ReturnType<typeof limitRoom>>;
+
+async function storeUntilFull() {
+  const opening = indexedDB.open("photos");
+  opening.onupgradeneeded = () => opening.result.createObjectStore("photos", { autoIncrement: true });
+  await new Promise((resolve) => {
+    opening.onsuccess = resolve;
+  });
+  const store = (size: number) =>
+    new Promise<boolean>((resolve) => {
+      const transaction = opening.result.transaction("photos", "readwrite");
+      transaction.objectStore("photos").add(new Blob([new Uint8Array(size)]));
+      transaction.oncomplete = () => resolve(true);
+      transaction.onabort = () => resolve(false);
+    });
+  for (let size = 2 ** 20; size >= 1; size /= 4) while (await store(size));
+  opening.result.close();
+}

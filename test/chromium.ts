@@ -57,6 +57,11 @@ export function useKeptChromium(options: LaunchOptions & BrowserContextOptions =
   });
 
   return {
+    /** Where it keeps the profile, in the folder "Default". */
+    get folder() {
+      return profile;
+    },
+
     async start(): Promise<BrowserContext> {
       browser = await chromium.launchPersistentContext(profile, {
         executablePath: findChromium(),

@@ -1,3 +1,4 @@
+import { rm } from "node:fs/promises";
 import { beforeAll, expect, test, vi } from "vitest";
 import { buildModule } from "./buildModule";
 import { useKeptChromium } from "./chromium";
@@ -54,8 +55,8 @@ test("a scan whose data the device has lost costs no other one", async () => {
     await page.scan(Array.from({ length: 20_000 }, Math.random).join());
     await page.scan("last");
   });
-  await device.close();
-  await rm(join(profile, "Default/IndexedDB/https_device.test_0.indexeddb.blob"), { recursive: true });
+  await tab.context().close();
+  await rm(`${browser.folder}/Default/IndexedDB/https_device.test_0.indexeddb.blob`, { recursive: true });
   const restarted = await start();
   await restarted.evaluate(() => page.scan("next"));
   expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first", "last", "next"]);

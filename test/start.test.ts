@@ -1,10 +1,11 @@
-import { spawn } from "node:child_process";
-import { once } from "node:events";
+import { type ChildProcessByStdio, spawn } from "node:child_process";
 import { cp, mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { expect, test } from "vitest";
+import type { Readable } from "node:stream";
+import { expect, test, vi } from "vitest";
 import { useChromium } from "./chromium";
+import { driverAt } from "./company/driversApp";
 
 const browser = useChromium();
 
@@ -27,23 +28,30 @@ async function copyForCompany() {
   return folder;
 }
 
+/** What it has printed when it is ready. */
+async function outputOf(app: ChildProcessByStdio<null, Readable, null>) {
+  let output = "";
+  app.stdout.on("data", (part) => {
+    output += part;
+  });
+  await vi.waitUntil(() => output.includes("Ctrl+C"), { timeout: 20_000 });
+  return output;
+}
+
 test("a started app lets in whom it names, in a company's folder as well, and leaves the company's build alone", async () => {
   const folder = await copyForCompany();
   const env = { ...process.env, VITE_LOOKUP_SERVER_2: "localhost:1", PORT: "4373" };
   const app = spawn("node", ["tools/start.js"], { cwd: folder, env, stdio: ["ignore", "pipe", "inherit"] });
   try {
-    const [output] = await once(app.stdout, "data");
-    const [, address, companyId, userName, password] =
-      /^Open (\S+)\n.*"(.+)".*"(.+)".*"(.+)"/.exec(String(output)) ?? [];
+    const printed = /Open (\S+)\n.*"(.+)".*"(.+)".*"(.+)"/.exec(await outputOf(app)) ?? [];
+    const [, address, companyId, userName, password] = printed;
     const { page } = await browser.open("uiFF", undefined, { baseURL: address });
-    await page.fill("#edCompanyId", companyId!);
-    await page.fill("#edUsername", userName!);
-    await page.fill("#edPassword", password!);
-    await page.tap("#btnPerformLogin");
-    await page.locator("#tasks").waitFor();
+    const driver = driverAt(() => page);
+    await driver.logIn(password, userName, companyId);
+    await driver.tasksShow();
     expect(await readdir(folder)).not.toContain("dist");
   } finally {
     app.kill();
     await rm(folder, { recursive: true });
   }
-});
+}, 60_000);

@@ -24,11 +24,11 @@ test("uploads the bytes as they are and tells how far it is", async () => {
 });
 
 test.each([
-  ["an empty answer", "?answer=", ["success", undefined]],
-  ["an answer that is no JSON", "?answer=<html>", ["error", "Error while parsing Result: <html>"]],
-  ["a time-out", "?delay=1000", ["error", "A timeout event occurred while transferring the file."]],
-])("reports %s", async (_, query, outcome) => {
-  expect(await outcomeOf(url + query, 300)).toEqual(outcome);
+  ["an empty answer", "?answer=", 5000, ["success", undefined]],
+  ["an answer that is no JSON", "?answer=<html>", 5000, ["error", "Error while parsing Result: <html>"]],
+  ["a time-out", "?delay=1000", 300, ["error", "A timeout event occurred while transferring the file."]],
+])("reports %s", async (_, query, timeout, outcome) => {
+  expect(await outcomeOf(url + query, timeout)).toEqual(outcome);
 });
 
 test("reports a lost connection", async () => {

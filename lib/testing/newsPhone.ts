@@ -110,7 +110,7 @@ type Queue = SessionMultipleCompanyBasedQVRetryable<EoNews>;
 type NewsMessage = QVMsgRide | QVMsgText | QVMsgScanned;
 
 const minute = 60_000;
-const attemptsThatHoldUpOthers = 10;
+const attemptsThatHoldUpOthers = 5;
 
 /** What becomes of a message on its way. Only the first two reach the server. */
 export type Fate = "answered" | "answer lost" | "lost" | "misunderstood";
@@ -239,7 +239,14 @@ export class NewsPhone {
   #mayNotBeOvertaken(earlier: EoQVNews, later: EoQVNews): boolean {
     const areOfRides = earlier.Thing.startsWith("ride") && later.Thing.startsWith("ride");
     const isWaiting = !this.#confirmed.has(keyOf(earlier)) && earlier.Driver === later.Driver;
-    return areOfRides && isWaiting && (this.#attempts.get(keyOf(earlier)) ?? 0) < attemptsThatHoldUpOthers;
+    return areOfRides && isWaiting && !this.#isStuck(earlier);
+  }
+
+  /** It has failed too often itself, or waits behind such news of the same ride. */
+  #isStuck({ Thing, No }: EoQVNews): boolean {
+    const before = this.told.filter((news) => news.Thing === Thing && news.No <= No);
+    const hasFailed = (key: string) => (this.#attempts.get(key) ?? 0) >= attemptsThatHoldUpOthers;
+    return before.map(keyOf).some((key) => hasFailed(key) && !this.#confirmed.has(key));
   }
 }
 

@@ -42,7 +42,7 @@ test("a message that fails again and again holds up only what is about the same 
   phone.tellOfRide("ride 1");
   phone.tellOfRide("ride 1");
   phone.tellOfRide("ride 2");
-  await pass(10 * minute);
+  await pass(2 * minute);
   expect(phone.processed).toEqual([]);
   await pass(20 * minute);
   expect(phone.processed.map(keyOf)).toEqual(["ride 2 3"]);

@@ -50,9 +50,10 @@ export class SendQueue {
 
   /** Marks changes that have to go out: the next pass sends them. */
   flag(messages: readonly Message[], logText: string) {
-    const listed = this.records.lists().flatMap(messagesInOrder);
+    const listed = this.records.lists().flat();
+    const moments = listed.flatMap((item) => item.QuorvaMessageTypes.map((other) => other.SetDirtyMoment));
     // Later changes stand later, also after the clock was set back.
-    const first = listed.reduce((latest, other) => Math.max(latest, other.SetDirtyMoment + 1), Date.now());
+    const first = moments.reduce((latest, moment) => Math.max(latest, moment + 1), Date.now());
     messages.forEach((message, i) => {
       if (markDirty(message, first + i)) this.#count(message, { CountSendReady: "+1" });
       this.log.event(logText, message);

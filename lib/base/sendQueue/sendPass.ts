@@ -5,8 +5,8 @@ import type { Item, Message } from "./messages";
 const minute = 60_000;
 /** For so long after an attempt the message may not have reached the link's own queue yet. */
 const handingOver = 500;
-/** The last of them comes a quarter of an hour after the first, in which the server was there and never answered. */
-const attemptsThatHoldUpOthers = 10;
+/** After so many without an answer it may be the message that fails, and not the line. */
+const attemptsThatHoldUpOthers = 5;
 
 /** Each decision, in the words in which the log gives it. */
 export enum Decision {
@@ -106,7 +106,7 @@ function daysPassed(lastAttempt: number, now: number): number {
  * - What is about the same thing (`Subject`) never overtakes, or the server would take the older news for the newer.
  *   It waits until the earlier message is delivered or, after weeks, given up.
  * - In a group that sends one message at a time, each waits while an earlier one waits for its next attempt. One that
- *   has failed many times no longer holds up the others: it may be the message that fails, and not the line.
+ *   has failed several times no longer holds up those about other things, or one bad message would stop them all.
  * - The messages of one record keep their order once one of them is held back.
  *
  * Nobody waits for a colleague's messages.

@@ -70,7 +70,11 @@ export function ReadTextFileContentByFileEntry(file: Blob): Promise<string> {
 }
 
 export async function ReadFileContentAsDataUrl(path: string): Promise<string> {
-  const content = await read(path);
+  return readAsDataUrl(await read(path));
+}
+
+/** The content as an address of its own: "data:", its type, ";base64," and the content. */
+export function readAsDataUrl(content: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));
@@ -123,9 +127,10 @@ export function isNotFound(error: unknown): boolean {
   return error instanceof DOMException && error.name === "NotFoundError";
 }
 
-/** The file behind an address that the camera gave. */
+/** The file behind an address that a camera or scanner gave. */
 export async function ResolveLocalFileSystemURL(url: string): Promise<FileEntry> {
-  const file = await fileSystem().openAddress?.(url);
+  // Some scanners write "file:// /" and the path.
+  const file = await fileSystem().openAddress?.(url.replace(/^file:\/\/ \/+/, "file:///"));
   if (!file) throw new Error(`no filesystem for ${url}`);
   return file;
 }

@@ -10,6 +10,7 @@ import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
+import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
 import type { LinkPictures } from "./quorva/LinkPictures";
 import type { EoTask } from "./tasks/EoTask";
 
@@ -74,6 +75,10 @@ export class BackgroundServiceController extends NotBuiltYet {
 }
 
 export class RidesController extends NotBuiltYet {
+  /** The ride that the driver asked to start, and the one that runs. */
+  readonly startingRideId: number | null = null;
+  readonly currentRideId: number | null = null;
+
   isDepotLoadScanningFinished(_rideId: number): boolean {
     return false;
   }
@@ -88,7 +93,13 @@ export class ChatController extends NotBuiltYet {
   sendNewChatMessage(_text: string) {}
 }
 
-export class PicturesController extends NotBuiltYet implements LinkPictures {
+async function refusePicture(): Promise<never> {
+  throw new KVOError("No pictures yet");
+}
+
+type Pictures = HasPictures["Pictures"];
+
+export class PicturesController extends NotBuiltYet implements LinkPictures, Pictures {
   readonly OnStartingPictureSendProcess: LinkPictures["OnStartingPictureSendProcess"] = new Delegate(
     this,
     this,
@@ -108,11 +119,10 @@ export class PicturesController extends NotBuiltYet implements LinkPictures {
     return undefined;
   }
 
-  async processNewPictureFile(_stop?: object, _uploadType?: number, fileAddress?: string, _meta?: object) {
-    throw new KVOError(`No pictures yet: ${fileAddress}`);
-  }
-
-  async deletePicture() {}
+  processNewPictureFile: Pictures["processNewPictureFile"] = refusePicture;
+  addPicture: Pictures["addPicture"] = refusePicture;
+  setSendReady(_picture: IEoPicture) {}
+  async deletePicture(_picture: object) {}
   async deleteCompanyPictureDir(_companyId: string) {}
 }
 

@@ -1,4 +1,5 @@
 import type { AppAvailability, AppExit, ExternalWindows } from "./apps";
+import type { BarcodeLineScanner, BarcodeViewScanner, BuiltInReaderService } from "./barcodeScanners";
 import type { Camera } from "./camera";
 import type { CrashReports } from "./crashReports";
 import type { DeviceFacts, ImeiReader } from "./device";
@@ -11,10 +12,12 @@ import type {
   SystemTheme,
   TextZoom,
 } from "./display";
+import type { DocumentScanKit, DocumentScanner } from "./documentScanners";
 import type { FileSystem } from "./files";
 import type { Keyboard, SoftKeyboard, ViewShrinker } from "./keyboard";
 import type { KeyStore } from "./keyStore";
 import type { NativeHttp } from "./nativeHttp";
+import type { Geocoder, NavigationLauncher } from "./navigation";
 import type { Network } from "./network";
 import type { LocalNotifications } from "./notices";
 import type {
@@ -24,6 +27,7 @@ import type {
   RuntimePermissions,
 } from "./permissions";
 import type { BackgroundMode, UnlimitedBackground, WakeLock } from "./power";
+import type { SigningService } from "./signing";
 import type { Beeper, SoundPlayer, Vibration } from "./sound";
 
 /**
@@ -71,10 +75,20 @@ export interface PhoneFunctions {
   unlimitedBackground?: UnlimitedBackground;
   wakeLock?: WakeLock;
 
-  // Notices, camera and other apps
-  localNotifications?: LocalNotifications;
+  // Camera and scanners
   camera?: Camera;
+  documentScanner?: DocumentScanner;
+  documentScanKit?: DocumentScanKit;
+  barcodeLineScanner?: BarcodeLineScanner;
+  barcodeViewScanner?: BarcodeViewScanner;
+  builtInReader?: BuiltInReaderService;
+
+  // Notices and other apps
+  localNotifications?: LocalNotifications;
   externalWindows?: ExternalWindows;
   appAvailability?: AppAvailability;
   appExit?: AppExit;
+  navigationLauncher?: NavigationLauncher;
+  geocoder?: Geocoder;
+  signingService?: SigningService;
 }

@@ -1,9 +1,10 @@
 export interface Camera {
   /**
-   * Lets the driver take one new picture and answers with the address of its JPEG file. The picture is not
-   * edited and stays out of the photo album. Rejects with a text, also when the driver cancels.
+   * Lets the driver take one new picture and answers with the address of its JPEG file, some cameras with a record
+   * of it. The picture is not edited and stays out of the photo album. Rejects with a text, also when the driver
+   * cancels.
    */
-  takePicture(options: CameraOptions): Promise<string>;
+  takePicture(options: CameraOptions): Promise<string | { readonly url: string }>;
 }
 
 export interface CameraOptions {

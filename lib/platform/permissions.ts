@@ -1,11 +1,12 @@
-/** Names of Android's permissions. */
+/** Names of Android's permissions, and of another app's own. */
 export type Permission =
   | "ACCESS_BACKGROUND_LOCATION"
   | "ACCESS_COARSE_LOCATION"
   | "ACCESS_FINE_LOCATION"
   | "CAMERA"
   | "READ_PHONE_STATE"
-  | "WRITE_EXTERNAL_STORAGE";
+  | "WRITE_EXTERNAL_STORAGE"
+  | "com.garmin.android.fleet.permission.NAVIGATION_PROVIDER";
 
 export interface RuntimePermissions {
   /** Settles when the driver has answered, whatever the answer was; rejects when he could not be asked. */

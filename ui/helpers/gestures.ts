@@ -45,7 +45,12 @@ const shownAt = new WeakMap<Element, number>();
 /** For what has just come up: a second tap, or one that was meant for what lay there before, must not hit it. */
 export function letNobodyTapUnseen(element: HTMLElement) {
   shownAt.set(element, performance.now());
-  element.animate({ pointerEvents: ["none", "none"] }, unseenMs);
+  ignoreTouches(element, unseenMs);
+}
+
+/** For a button that opens something: a second tap on it, until that shows, would open another. */
+export function ignoreTouches(element: HTMLElement, forMs: number) {
+  element.animate({ pointerEvents: ["none", "none"] }, forMs);
 }
 
 function hasComeUpSince(moment: number, element: Element | null): boolean {

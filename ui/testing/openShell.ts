@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, vi } from "vitest";
+import { afterEach, beforeEach, onTestFinished, vi } from "vitest";
 import { setKvoUILib } from "../../lib/base/kvouiProxy";
 import { replaceTransport } from "../../lib/helpers/ajax";
 import { cancelTimers } from "../../lib/helpers/timers";
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
 import { type Login, SessionState } from "../../lib/library/session/SessionState";
+import type { PhoneFunctions } from "../../lib/platform/PhoneFunctions";
+import { androidPhone, SimulatedPhone } from "../../lib/platform/simulatedPhone";
 import { silentNetwork } from "../../lib/testing/memorySession";
 import { sessionIn } from "../../lib/testing/sessionIn";
 import { type Host, hosts, renderHost } from "../../pages/hosts";
@@ -43,6 +45,15 @@ export async function openShell(isRestored = false): Promise<Shell> {
   setKvoUILib(shell);
   await shell.initialize();
   return kvoUILib;
+}
+
+/** The started shell on a phone with these functions, an Android one unless they say otherwise. Needs `useFakeTime`. */
+export async function openOnPhone(functions: PhoneFunctions) {
+  const phone = new SimulatedPhone({ device: androidPhone(), ...functions });
+  onTestFinished(() => phone.remove());
+  const shell = await openShell();
+  await vi.advanceTimersByTimeAsync(100);
+  return { phone, shell };
 }
 
 /** In all tests of a file time passes only when they say so, and the console stays quiet. */

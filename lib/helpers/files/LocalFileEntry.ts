@@ -1,7 +1,7 @@
 import type { FileEntry } from "../../platform/files";
-import { deleteFileBase64 } from "./LocalFileStore";
+import { deleteFileBase64, getFileBase64 } from "./LocalFileStore";
 
-/** The entry of a file that is kept in the local file store. It can only be removed. */
+/** The entry of a file that is kept in the local file store. It can only be shown and removed. */
 export class LocalFileEntry implements FileEntry {
   readonly isFile = true;
   readonly isDirectory = false;
@@ -11,8 +11,8 @@ export class LocalFileEntry implements FileEntry {
     this.name = fullPath.slice(fullPath.lastIndexOf("/") + 1);
   }
 
-  async address() {
-    return "";
+  address() {
+    return getFileBase64(this.fullPath);
   }
 
   remove() {

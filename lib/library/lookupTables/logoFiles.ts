@@ -1,6 +1,6 @@
 /** The pictures of logos, one folder a company. On iOS the local file store holds each as a data URL. */
 import { DeleteFile, OpenFile, WriteFileContent } from "../../helpers/files";
-import { getFileBase64, putFileBase64 } from "../../helpers/files/LocalFileStore";
+import { putFileBase64 } from "../../helpers/files/LocalFileStore";
 import { companyFolder } from "../../helpers/files/paths";
 import { isIOS } from "../../helpers/platform";
 
@@ -21,8 +21,7 @@ export async function writeLogo(path: string, base64: string): Promise<void> {
 
 /** The address under which the page can show the picture. Fails when there is none. */
 export async function readLogoUrl(path: string): Promise<string> {
-  if (isIOS()) return withoutLineBreaks(await getFileBase64(path));
-  return (await OpenFile(path, false, true)).address();
+  return withoutLineBreaks(await (await OpenFile(path, false, true)).address());
 }
 
 export const deleteLogo = DeleteFile;

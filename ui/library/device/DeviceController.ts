@@ -1,15 +1,24 @@
-import { isAndroid, isNativeShell } from "../../../lib/helpers/platform";
+import { messageOf } from "../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
+import { isAndroid, isIntermec, isNativeShell, needRuntimePermissions } from "../../../lib/helpers/platform";
+import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
+import type { UploadType } from "../../../lib/library/pictures/UploadType";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
-import { onPendingCameraResult } from "../../../lib/platform/nativeShell";
+import { onPendingCameraResult, onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
 import { localStore } from "../../../lib/platform/storage";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { kvoUILib } from "../../kvoUILib";
-import * as later from "../notBuiltYet";
+import type { NotificationDef } from "../notification/NotificationDef";
 import { __disableBackgroundServices, __enableBackgroundServices } from "./backgroundServices";
+import { scanWithCamera } from "./barcodeScan";
+import { announceReads } from "./builtInReader";
+import { OnBarcodeScannedEvent } from "./EventTypes";
 import { storePendingPicture } from "./pendingPicture";
 import { detectInsetsAndroid, trySetImmersiveMode } from "./screenArea";
+import { askSigningApp, canSign, requireSuccess } from "./signing";
+import { takePicture } from "./takePicture";
 import { colourStatusBar, isDarkShown, showDark } from "./theme";
 
 const darkModeKey = "darkMode";
@@ -17,8 +26,12 @@ const themeCheckMs = 10_000;
 
 /** What the interface asks of the phone. Where the phone lacks a function, or in a browser, nothing happens. */
 export class DeviceController extends UIControllerBase<"DeviceController"> {
-  /** A scanner is open in front of the app. */
-  readonly ScanningBarcodeInProgress: boolean = false;
+  /** The device's own reader has read a barcode; nobody asked for it. */
+  readonly OnNativeBarcodeScanned = new OnBarcodeScannedEvent(this, this);
+  /** The scans that have not answered yet. */
+  readonly #scans = new Set<object>();
+  #reading = new AbortController();
+  #refusalNotice?: NotificationDef;
   #missingThemeIsNoted = false;
 
   override async initialize(): Promise<void> {
@@ -33,7 +46,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     await super.initialize();
     void isImmersive.then(() => trySetImmersiveMode(this, false));
     void this.updateColorThemeDarkOrLight(true);
-    onPendingCameraResult((fileAddress) => storePendingPicture(this, fileAddress));
+    onPendingCameraResult((fileAddress) => void storePendingPicture(this, fileAddress));
   }
 
   hideSplash() {
@@ -45,12 +58,91 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   }
 
   async checkAndroidAppAvailability(appId: string): Promise<boolean> {
-    return (isAndroid() && (await phone("appAvailability")?.isInstalled(appId))) || false;
+    if (!isAndroid() || !appId) return false;
+    return (await phone("appAvailability")?.isInstalled(appId)) ?? false;
   }
 
-  /** The barcode that the driver scans with the camera; none where there is no such scanner, or when he cancels. */
+  /** Settles once the driver has answered; a refusal is told, and the camera says the rest. */
+  async acquireCameraPermissions(): Promise<void> {
+    try {
+      await this.Session.requestRequiredPermissions(needRuntimePermissions() ? ["CAMERA"] : []);
+    } catch (refusal) {
+      // Once, however often he tries.
+      if (this.#refusalNotice?.isOpen) return;
+      this.#refusalNotice = kvoUILib.Notifications.showNotification({
+        headerTitle: this.Txt.AcquireCameraPermissionsCaption,
+        title: this.Txt.AcquireCameraPermissionsTitle,
+        content: messageOf(refusal),
+      });
+    }
+  }
+
+  /**
+   * Takes a picture for the present stop or, with its `meta`, for a question; scans the document where the company
+   * wants that. Answers with the stored picture, or with nothing when the driver left the camera without one.
+   */
+  async takePicture(
+    uploadType: UploadType,
+    meta?: IPictureMeta,
+    forceOldDocumentScanner = false,
+  ): Promise<IEoPicture | undefined> {
+    return whileSessionLasts(this.Session, takePicture(this, uploadType, meta, forceOldDocumentScanner));
+  }
+
+  /** A scanner is open in front of the app. */
+  get ScanningBarcodeInProgress(): boolean {
+    return this.#scans.size > 0;
+  }
+
+  /**
+   * The barcode that the driver scans with the camera. Nothing or a rejection when he cancels, as the scanner has it;
+   * nothing outside the native app.
+   */
   async scanBarcode(): Promise<Barcode | null> {
-    return later.scanBarcode();
+    if (!isNativeShell()) return null;
+    await this.acquireCameraPermissions();
+    const scan = {};
+    this.#scans.add(scan);
+    // "Back" closes the scanner, whether it says so or not. Those who ignore this press have heard of it before.
+    const stopListening = onShellEvent("backbutton", () => this.#scans.delete(scan));
+    try {
+      return await whileSessionLasts(this.Session, scanWithCamera());
+    } finally {
+      stopListening();
+      this.#scans.delete(scan);
+      // The scanner leaves the screen first.
+      await this.delayMilliseconds(50);
+    }
+  }
+
+  /** Begins to listen to the reader that some devices have built in. */
+  enableIntermacScanner() {
+    if (!isIntermec()) return;
+    this.disableIntermacScanner();
+    this.#reading = new AbortController();
+    void announceReads(this, this.#reading.signal);
+  }
+
+  disableIntermacScanner() {
+    this.#reading.abort();
+  }
+
+  /** Whether electronic consignment notes can be signed here. */
+  async ZIZUIsAvailable(): Promise<boolean> {
+    return canSign(this);
+  }
+
+  /** Lets the driver have the document signed; answers with what the signing app says. */
+  async signFreightDocument(freightDocumentId: string): Promise<string> {
+    const signing = askSigningApp(this, freightDocumentId, (app) => app.sign(freightDocumentId));
+    return requireSuccess(await whileSessionLasts(this.Session, signing));
+  }
+
+  async showZIZU(freightDocumentId: string): Promise<void> {
+    await whileSessionLasts(
+      this.Session,
+      askSigningApp(this, freightDocumentId, (app) => app.show(freightDocumentId)),
+    );
   }
 
   /** The driver's choice, or that of the device while nobody is logged in. */

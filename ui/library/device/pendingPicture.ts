@@ -1,35 +1,64 @@
+/** A picture belongs to what its driver did when the camera opened, whatever happens until he has taken it. */
+import { messageOf } from "../../../lib/base/KVOError";
+import { stringifyToJson } from "../../../lib/helpers/serialization";
+import type { IEoPicture, IPictureMeta, PictureStop } from "../../../lib/library/pictures/HasPictures";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { localStore } from "../../../lib/platform/storage";
 import type { DeviceController } from "./DeviceController";
 
-/** What the last picture was taken for, kept on the device before the camera opens. */
-export interface LastPicture {
-  /** What the caller wants to have stored with it. */
-  meta?: object;
+export interface PicturePurpose {
+  readonly stop?: PictureStop | null;
+  readonly uploadType: UploadType;
+  readonly meta?: IPictureMeta;
+  /** Without one, that of the next session. */
+  readonly companyId?: string;
+}
+
+/** The purpose of the last picture, as the device keeps it. */
+interface LastPicture {
+  meta?: IPictureMeta;
   /** The stop as JSON text; empty without one. */
   currentTask?: string;
-  uploadType?: number;
+  uploadType?: UploadType;
+  companyId?: string;
 }
 
-export const lastPictureKey = "lastPicture";
+const lastPictureKey = "lastPicture";
 
-/**
- * Stores a picture that the driver took while the system closed the app behind the camera. It belongs to his
- * session, so it waits until the data of that are there again.
- */
-export function storePendingPicture(device: DeviceController, fileAddress: string) {
-  const { Session } = device;
-  const store = () =>
-    storePicture(device, fileAddress).catch((error) =>
-      device.debugLogException("CodeFramework", error, "storing the picture taken before a restart"),
-    );
-  if (Session.SessionDataLoaded) void store();
-  else Session.OnSessionDataLoaded.once(device, () => void store());
+/** To be called before the camera opens, since the system may close the app behind it. */
+export function rememberPurpose(device: DeviceController, { stop, ...purpose }: PicturePurpose) {
+  const record: LastPicture = { ...purpose, currentTask: stop ? stringifyToJson(stop) : "" };
+  try {
+    // The purpose of an earlier picture must not stay where the device has no room for this one.
+    localStore()?.removeItem(lastPictureKey);
+    localStore()?.setItem(lastPictureKey, JSON.stringify(record));
+  } catch (error) {
+    device.log(`A restart behind the camera would lose the picture: ${messageOf(error)}`);
+  }
 }
 
-async function storePicture({ Session }: DeviceController, fileAddress: string) {
-  const { meta, currentTask, uploadType }: LastPicture = JSON.parse(
-    localStore()?.getItem(lastPictureKey) ?? "{}",
-  );
-  const task = currentTask ? JSON.parse(currentTask) : undefined;
-  await Session.Pictures.processNewPictureFile(task, uploadType, fileAddress, meta);
+/** Stores a picture that the driver took while the system closed the app behind the camera. */
+export async function storePendingPicture(device: DeviceController, fileAddress: string) {
+  try {
+    const record: LastPicture = JSON.parse(localStore()?.getItem(lastPictureKey) ?? "{}");
+    const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId } = record;
+    const stop = currentTask ? JSON.parse(currentTask) : undefined;
+    await storePicture(device, { stop, uploadType, meta, companyId }, fileAddress);
+  } catch (error) {
+    device.debugLogException("CodeFramework", error, "storing the picture taken before a restart");
+  }
+}
+
+/** The session for which it was taken may have ended meanwhile: then it waits for the next one of the company. */
+export async function storePicture(
+  { Session }: DeviceController,
+  { stop, uploadType, meta, companyId }: PicturePurpose,
+  fileAddress: string,
+): Promise<IEoPicture> {
+  const isAtHome = () =>
+    Session.SessionDataLoaded &&
+    !Session.State.IsOver &&
+    (companyId ?? Session.CompanyId) === Session.CompanyId;
+  while (!isAtHome()) await Session.OnSessionDataLoaded.next();
+  return Session.Pictures.processNewPictureFile(stop, uploadType, fileAddress, meta);
 }

@@ -1,17 +1,38 @@
-import { offerPicture } from "../notBuiltYet";
-import { cancelCaptionFor, okCaptionFor, showScreen } from "./dialogScreen";
+import { messageOf } from "../../../lib/base/KVOError";
+import { debugLog } from "../../../lib/helpers/debugLog";
+import { OpenFile, readAsDataUrl } from "../../../lib/helpers/files";
+import { hasCameraAvailable } from "../../../lib/helpers/platform";
+import { within } from "../../../lib/helpers/timers";
+import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
+import { splitUploadFileName } from "../../../lib/library/quorva/pictureAddress";
+import { $ } from "../../helpers/elements";
+import { ignoreTouches } from "../../helpers/gestures";
+import { kvoUILib } from "../../kvoUILib";
+import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
+import { type PictureView, pictureMarkup } from "./pictureMarkup";
 
 export interface INotificationImagePickerOptions extends INotificationOptionsBase {
   /** Called with the name under which the picture reaches the server. */
   onSuccess?: DialogCallback<[fileName?: string]>;
 }
 
-/** Asks the driver for a picture. */
+const cameraOpensMs = 2000;
+const longestStoringMs = 60_000;
+
+/**
+ * Asks the driver for a picture, and opens the camera by itself or, in a browser, the chooser for files. The picture is
+ * stored as soon as there is one; the driver's OK lets it be sent, his cancel deletes it.
+ */
 export class NotificationImagePickerDefinition extends NotificationDef<
   INotificationImagePickerOptions,
   string
 > {
+  #picture: IEoPicture | undefined;
+  #view: PictureView = {};
+  #waitsForCamera = false;
+
   success(onSuccess: DialogCallback<[fileName?: string]>): this {
     this.options.onSuccess = onSuccess;
     return this;
@@ -23,17 +44,121 @@ export class NotificationImagePickerDefinition extends NotificationDef<
 
   override setUp(moreWait: boolean) {
     showScreen({
-      hasPicture: true,
-      canClose: this.options.canClose,
       cancelCaption: cancelCaptionFor(this.options),
       okCaption: okCaptionFor(this.options, moreWait),
-      needsAnswer: true,
     });
-    return offerPicture();
+    this.#show(this.#view);
+    // It shows again when its texts change.
+    if (!this.#picture) this.#pick();
+    return () => this.#picture && splitUploadFileName(this.#picture.FileName).fn;
   }
 
   override callbackFor(fileName?: string) {
     const { onSuccess } = this.options;
-    return () => onSuccess?.(fileName);
+    return () => {
+      // Closed with its cross, the dialog leaves the picture as it is.
+      if (fileName && this.#picture) this.dialogs.Session.Pictures.setSendReady(this.#picture);
+      return onSuccess?.(fileName);
+    };
+  }
+
+  override readonly tellCancelled = async () => {
+    if (this.#picture) this.#delete(this.#picture);
+    await this.options.onCancel?.();
+  };
+
+  get #isShown(): boolean {
+    return this.dialogs.Current === this;
+  }
+
+  #show(view: PictureView) {
+    this.#view = view;
+    if (!this.#isShown) return;
+    const markup = pictureMarkup(view, {
+      pick: () => this.#pick(),
+      choose: (file) => void this.#takeFile(file),
+    });
+    $("#notificationImagePicker").render(markup).show();
+    // Nobody can be held to a picture that he can't take.
+    $("#notificationClose").setShown(this.options.canClose === true || view.hasFailed === true);
+    setOkButton(this.#picture !== undefined);
+  }
+
+  #pick() {
+    debugLog("PICTURE", "A dialog asks for a picture");
+    if (hasCameraAvailable()) void this.#takePicture();
+    else chooseFile();
+  }
+
+  async #takePicture() {
+    // The camera covers the dialog: if the driver can tap there again, it didn't open or has lost its answer.
+    if (this.#waitsForCamera) this.#tellFailure("The camera gives no answer");
+    this.#waitsForCamera = true;
+    for (const button of $("#notificationImagePickerCameraButton")) ignoreTouches(button, cameraOpensMs);
+    const { Device } = kvoUILib;
+    await Device.acquireCameraPermissions();
+    await this.#takeOver(Device.takePicture(UploadType.QUESTIONNAIRE, this.#meta));
+    this.#waitsForCamera = false;
+  }
+
+  async #takeFile(file: File | undefined) {
+    if (!file || !/^image\/jpe?g$/.test(file.type) || !this.#isShown) return;
+    const { Session } = this.dialogs;
+    Session.startLongRunningTask();
+    const answer = within(longestStoringMs, "The store of pictures", this.#store(file));
+    await this.#takeOver(answer, file.name);
+    Session.stopLongRunningTask();
+  }
+
+  async #store(file: File): Promise<IEoPicture> {
+    const address = await readAsDataUrl(file);
+    const content = address.slice(address.indexOf(",") + 1);
+    return this.dialogs.Session.Pictures.addPicture(UploadType.QUESTIONNAIRE, content, this.#meta);
+  }
+
+  get #meta(): IPictureMeta {
+    const { QuestionnaireKey, QuestionnaireHook } = this.options;
+    const { startingRideId, currentRideId } = this.dialogs.Session.Rides;
+    return {
+      questionnaireKey: QuestionnaireKey,
+      questionnaireHook: QuestionnaireHook,
+      rideId: startingRideId ?? currentRideId ?? undefined,
+    };
+  }
+
+  /** Shows the new picture in place of an earlier one, once it is stored. After a cancel nothing changes. */
+  async #takeOver(answer: Promise<IEoPicture | undefined>, fileName?: string) {
+    try {
+      const picture = await answer;
+      // A late one stays as it is: another dialog may show by now.
+      if (!picture || !this.#isShown) return;
+      const earlier = this.#picture;
+      this.#picture = picture;
+      this.#show({ fileName });
+      if (earlier) this.#delete(earlier);
+      const file = await OpenFile(picture.FullPath, false, true);
+      const address = await file.address();
+      if (this.#picture === picture) this.#show({ fileName, address });
+    } catch (error) {
+      this.#tellFailure(messageOf(error));
+    }
+  }
+
+  #tellFailure(reason: string) {
+    debugLog("PICTURE", reason);
+    this.dialogs.log(`No picture for the dialog: ${reason}`);
+    if (!this.#picture) this.#show({ hasFailed: true });
+  }
+
+  #delete(picture: IEoPicture) {
+    this.dialogs.inBackground(this.dialogs.Session.Pictures.deletePicture(picture), "deleting a picture");
+  }
+}
+
+function chooseFile() {
+  for (const input of $("#notificationPhotoUploadInput")) {
+    // Otherwise the same file, chosen again, would be no change.
+    (input as HTMLInputElement).value = "";
+    input.click();
   }
 }

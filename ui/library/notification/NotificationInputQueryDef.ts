@@ -1,5 +1,6 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import { $ } from "../../helpers/elements";
+import { ignoreTouches } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 import { formatDate, restOfMask } from "./dateMask";
 import { dialogTexts, setOkButton, showScreen } from "./dialogScreen";
@@ -19,10 +20,13 @@ export interface INotificationInputQueryOptions extends INotificationOptionsBase
   onSuccess?: DialogCallback<[value?: string]>;
 }
 
+const scannerOpensMs = 2000;
+
 /** Asks the driver to type or scan something. */
 export class NotificationInputQueryDef extends NotificationDef<INotificationInputQueryOptions, string> {
   #input!: HTMLInputElement;
   #typedBefore = "";
+  #isScanning = false;
 
   success(onSuccess: DialogCallback<[value?: string]>): this {
     this.options.onSuccess = onSuccess;
@@ -81,7 +85,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
   #offerInput() {
     const input = this.#input;
     const open = () => {
-      if (!input.isConnected) return;
+      if (!input.isConnected || this.#isScanning) return;
       if (this.#usesScanner) return this.#scan();
       input.focus();
       kvoUILib.Keyboard.showKeyboard();
@@ -90,11 +94,13 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
   }
 
   async #scan() {
-    const input = this.#input;
+    this.#isScanning = true;
+    for (const sign of $("#notificationInputBarcode")) ignoreTouches(sign, scannerOpensMs);
     // Without a barcode the driver types it.
     const barcode = await kvoUILib.Device.scanBarcode().catch(() => null);
+    this.#isScanning = false;
     // Another dialog may show by now.
-    if (barcode?.isValid && input.isConnected) this.#enter(barcode.toString());
+    if (barcode?.isValid && this.dialogs.Current === this) this.#enter(barcode.toString());
   }
 
   /** Keeps the field's signs and the OK button in step with what stands in it. */

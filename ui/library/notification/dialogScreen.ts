@@ -10,7 +10,6 @@ interface Screen {
   readonly message?: unknown;
   /** Markup for the rows of a list. */
   readonly rows?: unknown;
-  readonly hasPicture?: boolean;
   readonly canClose?: boolean;
   /** Without one there is no left button. */
   readonly cancelCaption?: string;
@@ -23,7 +22,7 @@ export function showScreen(screen: Screen) {
   $("#notificationMessage").render(screen.message);
   $("#selectlistViewContent").render(screen.rows);
   $("#selectlistMsgScroller").setShown(screen.rows !== undefined);
-  $("#notificationImagePicker").setShown(screen.hasPicture === true);
+  $("#notificationImagePicker").render(undefined).hide();
   $("#notificationClose").setShown(screen.canClose === true);
   $("#btnFooterCaption1").text(screen.cancelCaption ?? "");
   $("#btnNotification1").setShown(screen.cancelCaption !== undefined);

@@ -60,6 +60,8 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Fehler",
     KarvoNeedsAttention: "Karvo Derado braucht Ihre Aufmerksamkeit!",
     PickImage: "Bild auswählen",
+    PictureFailed:
+      "Es konnte kein Bild gespeichert werden. Bitte versuchen Sie es erneut oder schließen Sie dies mit ✕.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Standort freigeben",

@@ -59,6 +59,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Hata",
     KarvoNeedsAttention: "Karvo Mobil sisteminin bakima ihtiyaci var",
     PickImage: "Fotoğraf seç",
+    PictureFailed: "Fotoğraf kaydedilemedi. Tekrar deneyin veya ✕ ile kapatın.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Konum izni gerekli",

@@ -1,0 +1,62 @@
+import { LogLevel } from "../../../lib/base/ILogging";
+import { KVOError, messageOf } from "../../../lib/base/KVOError";
+import { isAndroid } from "../../../lib/helpers/platform";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
+import type { CameraOptions } from "../../../lib/platform/camera";
+import { phone } from "../../../lib/platform/phone";
+import type { DeviceController } from "./DeviceController";
+
+/** Whether a camera or scanner failed only because the driver thought better of it; each says so in its own words. */
+export const isCancel = (failure: unknown) => /cancel|abort|no image selected/i.test(messageOf(failure));
+
+/** How large and how good the company wants its pictures. */
+export function pictureFormat({ PhotoQuality, PhotoTargetWidth, PhotoTargetHeight }: EoCompanySettings) {
+  const usualQuality = isAndroid() ? 25 : 49;
+  return {
+    quality: PhotoQuality > 0 ? Math.min(PhotoQuality, 95) : usualQuality,
+    targetWidth: PhotoTargetWidth > 0 ? PhotoTargetWidth : 1600,
+    targetHeight: PhotoTargetHeight > 0 ? PhotoTargetHeight : 1600,
+  };
+}
+
+/** The address of the picture that the driver takes. A cancel is an expected failure. */
+export async function invokeCamera(
+  device: DeviceController,
+  overrides: Partial<CameraOptions> = {},
+): Promise<string> {
+  const camera = phone("camera");
+  if (!camera) throw new KVOError("There is no camera");
+  const options = { ...usualOptions(device), ...overrides, ...(await whereItIs(device)) };
+  device.debugLogText("UserActions", LogLevel.Normal, "User taking picture ==>");
+  device.debugLogObject("UserActions", LogLevel.Normal, options);
+  try {
+    const answer = await camera.takePicture(options);
+    return typeof answer === "string" ? answer : answer.url;
+  } catch (error) {
+    const reason = (error && messageOf(error)) || "unknown error";
+    if (isCancel(reason)) {
+      device.debugLogText("UserActions", LogLevel.Exceptions, `Camera error: ${reason}`);
+      throw new KVOError("cancelled", true);
+    }
+    const settings = JSON.stringify(options);
+    throw new KVOError(`Error occurred while taking picture, msg: ${reason}, settings:${settings}`);
+  }
+}
+
+function usualOptions({ Session }: DeviceController): CameraOptions {
+  const flags = Session.FeatureFlags;
+  return {
+    ...pictureFormat(Session.CompanySettings.Item),
+    rotationCorrection: {
+      0: flags.rotationCorrectionDegrees0 ?? 0,
+      90: flags.rotationCorrectionDegrees90 ?? 0,
+      180: flags.rotationCorrectionDegrees180 ?? 0,
+      270: flags.rotationCorrectionDegrees270 ?? 0,
+    },
+  };
+}
+
+async function whereItIs({ Session }: DeviceController): Promise<Pick<CameraOptions, "position">> {
+  const position = await Session.Location.getRecentPosition();
+  return position ? { position: { latitude: position.latitude, longitude: position.longitude } } : {};
+}

@@ -1,0 +1,66 @@
+import { KVOError, messageOf } from "../../../lib/base/KVOError";
+import { isAndroid, isIOS } from "../../../lib/helpers/platform";
+import { phone } from "../../../lib/platform/phone";
+import { kvoUILib } from "../../kvoUILib";
+import { invokeCamera, isCancel, pictureFormat } from "./camera";
+import type { DeviceController } from "./DeviceController";
+import { documentScanKitConfig } from "./documentScanKitConfig";
+
+/** The address of the document that the driver scans. Rejects also when he cancels. */
+export async function invokeDocumentScanner(
+  device: DeviceController,
+  forceOldDocumentScanner: boolean,
+): Promise<string> {
+  const usesKit = device.Session.FeatureFlags.useOldDocumentScanner || forceOldDocumentScanner;
+  try {
+    const address = await (usesKit ? scanWithKit() : scan(device));
+    device.log(`document scanner success: ${address}`);
+    return address;
+  } catch (error) {
+    device.log(`Document scan unsuccessfull, ${messageOf(error)}`);
+    if (isCancel(error)) throw new KVOError(messageOf(error), true);
+    device.debugLogException("CodeFramework", error, "invokeDocumentScanner");
+    throw error;
+  }
+}
+
+async function scanWithKit(): Promise<string> {
+  const kit = phone("documentScanKit");
+  if (!kit) throw new KVOError("There is no document scanner");
+  // With the blank, as others write it too. Who opens the file has to bear it.
+  return `file:// /${await kit.scan(documentScanKitConfig)}`;
+}
+
+async function scan(device: DeviceController): Promise<string> {
+  const scanner = phone("documentScanner");
+  if (!scanner) throw new KVOError("There is no document scanner");
+  await informUserOfNewDocumentScanner(device);
+  return scanner.scan({
+    // On Android the scanner only works on a picture. It wants a good one, whatever the company's pictures are like.
+    picture: isAndroid()
+      ? await invokeCamera(device, {
+          targetWidth: 3000,
+          targetHeight: 3000,
+          quality: 90,
+          documentOverlay: true,
+        })
+      : "",
+    sampleQuality: 1,
+    ...pictureFormat(device.Session.CompanySettings.Item),
+    language: device.Translations.ChosenLanguageKey,
+  });
+}
+
+/** Tells how the scanner works, at each scan until the driver has understood it. */
+async function informUserOfNewDocumentScanner({ Session, Txt }: DeviceController) {
+  const { User } = Session;
+  if (User.Item.HasSeenNewDocumentScannerNotification) return;
+  const hasUnderstood = await kvoUILib.Notifications.askForConfirmation({
+    headerTitle: Txt.NewScanDocumentHeaderTitle,
+    title: Txt.NewScanDocumentTitle,
+    content: isIOS() ? Txt.NewScanDocumentContentIos : Txt.NewScanDocumentContentAndroid,
+    cancelCaption: Txt.NewScanDocumentCancel,
+    OKCaption: Txt.NewScanDocumentOk,
+  }).answer();
+  if (hasUnderstood) void User.setUserSetting("HasSeenNewDocumentScannerNotification", true);
+}

@@ -1,0 +1,193 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { EndedError } from "../../../lib/base/KVOError";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
+import type { CameraOptions } from "../../../lib/platform/camera";
+import type { FileSystem } from "../../../lib/platform/files";
+import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
+import { simulatedFiles } from "../../../lib/platform/simulatedFiles";
+import { answers, fails, iPhone, silence } from "../../../lib/platform/simulatedPhone";
+import { FakePictureStore } from "../../../lib/testing/fakePictureStore";
+import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
+
+let files: FileSystem;
+
+useFakeTime();
+beforeEach(() => {
+  localStorage.clear();
+  files = simulatedFiles();
+});
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+const stop = (id: number) => ({ TaskId: id, Tasks: [{ TaskId: id }] });
+
+/** What the camera or a scanner leaves on the phone; the address is its answer. */
+async function fileOnPhone(name: string) {
+  const file = await (await files.openRoot(0)).openFile(name, { create: true });
+  await file.write(new Blob([`content of ${name}`]));
+  return file.address();
+}
+
+/** A driver at his stop 12, on a phone with these functions. */
+async function atWork(functions: PhoneFunctions, settings: object = {}) {
+  const { phone, shell } = await openOnPhone({ files, ...functions });
+  const { Session } = shell;
+  const store = new FakePictureStore();
+  Object.assign(Session.Pictures, store.Pictures);
+  logIn(shell, { CompanyId: "1001" });
+  Object.assign(Session.CompanySettings.Item, settings);
+  const current = vi.spyOn(Session.ConsolidatedTasks, "Current", "get").mockReturnValue(stop(12) as never);
+  await pass(1000);
+  return { phone, shell, Device: shell.Device, store, current };
+}
+
+test("a picture belongs to the stop at which the camera opened, whatever the office does meanwhile", async () => {
+  const { Device, store, current } = await atWork({
+    camera: {
+      async takePicture() {
+        current.mockReturnValue(stop(13) as never);
+        return { url: await fileOnPhone("a.jpg") };
+      },
+    },
+  });
+  expect(await Device.takePicture(UploadType.DAMAGE)).toBe(store.stored[0]);
+  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.DAMAGE }]);
+  const stored = await (await files.openRoot(0)).openFolder("photos");
+  const file = await stored.openFile(store.stored[0]?.FileName ?? "");
+  expect(await (await file.read()).text()).toBe("content of a.jpg");
+});
+
+test.each(["User cancelled", "Camera aborted", "No Image Selected"])(
+  "a camera that answers %j ends in nothing",
+  async (reason) => {
+    const { Device, shell, store } = await atWork({ camera: { takePicture: fails(reason) } });
+    const exceptions = vi.fn();
+    shell.Session.OnException.subscribeToEvent(null, exceptions);
+    expect(await Device.takePicture(UploadType.MISC)).toBeUndefined();
+    expect([store.stored, exceptions.mock.calls]).toEqual([[], []]);
+  },
+);
+
+test("other failures say what happened", async () => {
+  const { Device, shell, current } = await atWork({ camera: { takePicture: fails("No camera") } });
+  const take = (type: UploadType) => Device.takePicture(type);
+  await expect(take(UploadType.MISC)).rejects.toThrow(/^Error.* msg: No camera, settings:\{.*"quality":25/);
+  current.mockReturnValue(null);
+  await expect(take(UploadType.MISC)).rejects.toThrow("No current task or not a questionnaire picture");
+  await expect(take(UploadType.QUESTIONNAIRE)).rejects.toThrow("No camera");
+  logOut(shell);
+  await expect(take(UploadType.MISC)).rejects.toThrow("No active session");
+});
+
+test("whoever waits for a camera that never answers is released with the session", async () => {
+  const { Device, shell } = await atWork({ camera: { takePicture: silence } });
+  const picture = Device.takePicture(UploadType.MISC).catch((error) => error);
+  await pass();
+  logOut(shell);
+  expect(await picture).toBeInstanceOf(EndedError);
+});
+
+test("a picture taken while the session ended is stored in the company's next one", async () => {
+  let answer = (_address: string) => {};
+  const takePicture = () => new Promise<string>((resolve) => (answer = resolve));
+  const { Device, shell, store } = await atWork({ camera: { takePicture } });
+  const picture = Device.takePicture(UploadType.MISC).catch(() => {});
+  await pass();
+  logOut(shell);
+  await picture;
+  answer(await fileOnPhone("a.jpg"));
+  logIn(shell, { CompanyId: "2002" });
+  await pass();
+  expect(store.stored).toEqual([]);
+  logOut(shell);
+  logIn(shell, { CompanyId: "1001" });
+  await pass();
+  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.MISC }]);
+});
+
+test("a picture that outlasted the app is stored for what it was taken", async () => {
+  const meta = { questionnaireKey: "q", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
+  const { Device } = await atWork({ camera: { takePicture: silence } });
+  void Device.takePicture(UploadType.QUESTIONNAIRE, meta).catch(() => {});
+  await pass();
+
+  const { phone, shell } = await openOnPhone({ files });
+  const store = new FakePictureStore();
+  Object.assign(shell.Session.Pictures, store.Pictures);
+  phone.returnPendingResult({ service: "Camera", result: await fileOnPhone("a.jpg") });
+  await pass(5000);
+  expect(store.stored).toEqual([]);
+  logIn(shell, { CompanyId: "1001" });
+  await pass();
+  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.QUESTIONNAIRE, meta }]);
+});
+
+const lastPicture = () => JSON.parse(localStorage.getItem("lastPicture") ?? "{}");
+
+test("on Android a document is photographed first, and its scan stored", async () => {
+  const format = { PhotoQuality: 120, PhotoTargetWidth: 640, PhotoTargetHeight: 0 };
+  let photographed: CameraOptions | undefined;
+  const scan = vi.fn(() => fileOnPhone("scan.jpg"));
+  const { Device, shell, store } = await atWork(
+    {
+      camera: {
+        async takePicture(options) {
+          expect(lastPicture()).toMatchObject({ uploadType: UploadType.DOCUMENT });
+          photographed = options;
+          return "file:///a.jpg";
+        },
+      },
+      documentScanner: { scan },
+    },
+    { DocumentScanningEnabled: true, ...format },
+  );
+  const scanned = Device.takePicture(UploadType.DOCUMENT);
+  await pass();
+  expect(photographed).toBeUndefined();
+  document.getElementById("btnNotification2")?.click();
+  await pass();
+  await scanned;
+  expect(shell.Session.User.setUserSetting).toHaveBeenCalledWith(
+    "HasSeenNewDocumentScannerNotification",
+    true,
+  );
+  expect(photographed).toMatchObject({
+    targetWidth: 3000,
+    targetHeight: 3000,
+    quality: 90,
+    documentOverlay: true,
+  });
+  expect(scan.mock.calls).toMatchObject([
+    [{ picture: "file:///a.jpg", quality: 95, targetWidth: 640, targetHeight: 1600 }],
+  ]);
+  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.DOCUMENT }]);
+});
+
+test("the older scanner's document is stored, though its address has a blank", async () => {
+  const scan = vi.fn(async () => new URL(await fileOnPhone("scan.jpg")).pathname);
+  const { Device, store } = await atWork(
+    { device: iPhone(), camera: { takePicture: silence }, documentScanKit: { scan } },
+    { DocumentScanningEnabled: true },
+  );
+  await Device.takePicture(UploadType.DOCUMENT, undefined, true);
+  expect(store.stored).toMatchObject([{ uploadType: UploadType.DOCUMENT }]);
+});
+
+test("a cancelled document scan is told to the caller and to nobody else", async () => {
+  const { Device, shell } = await atWork(
+    { camera: { takePicture: silence }, documentScanKit: { scan: fails("Canceled") } },
+    { DocumentScanningEnabled: true },
+  );
+  const exceptions = vi.fn();
+  shell.Session.OnException.subscribeToEvent(null, exceptions);
+  await expect(Device.takePicture(UploadType.DOCUMENT, undefined, true)).rejects.toThrow("Canceled");
+  expect(exceptions).not.toHaveBeenCalled();
+});
+
+test("a refused camera is told once, however often the driver tries", async () => {
+  const { Device, shell } = await atWork({ camera: { takePicture: answers("") } });
+  vi.spyOn(shell.Session, "requestRequiredPermissions").mockRejectedValue(new Error("refused"));
+  const asked = vi.spyOn(shell.Notifications, "showNotification");
+  await Device.acquireCameraPermissions();
+  await Device.acquireCameraPermissions();
+  expect(asked.mock.calls).toMatchObject([[{ content: "refused" }]]);
+});

@@ -1,0 +1,53 @@
+import { KVOError } from "../../../lib/base/KVOError";
+import { canMakeAndSendBinaryPhotos, isMobile } from "../../../lib/helpers/platform";
+import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
+import { invokeCamera, isCancel } from "./camera";
+import type { DeviceController } from "./DeviceController";
+import { invokeDocumentScanner } from "./documentScan";
+import { type PicturePurpose, rememberPurpose, storePicture } from "./pendingPicture";
+
+/** Answers with the stored picture; with nothing when the driver left the camera without one. */
+export async function takePicture(
+  device: DeviceController,
+  uploadType: UploadType,
+  meta: IPictureMeta | undefined,
+  forceOldDocumentScanner: boolean,
+): Promise<IEoPicture | undefined> {
+  const purpose = purposeOf(device, uploadType, meta);
+  if (!canMakeAndSendBinaryPhotos()) {
+    const advice = "use PlatformHelper.canMakeAndSendBinaryPhotos()";
+    throw new KVOError(`Not supported on this platform, ${advice}`, true);
+  }
+  rememberPurpose(device, purpose);
+  const { DocumentScanningEnabled } = device.Session.CompanySettings.Item;
+  if (uploadType === UploadType.DOCUMENT && isMobile() && DocumentScanningEnabled) {
+    return storePicture(device, purpose, await invokeDocumentScanner(device, forceOldDocumentScanner));
+  }
+  const fileAddress = await photograph(device);
+  return fileAddress === undefined ? undefined : storePicture(device, purpose, fileAddress);
+}
+
+/** Fixed before the camera opens: another stop may be the current one when the driver comes back. */
+function purposeOf(
+  { Session }: DeviceController,
+  uploadType: UploadType,
+  meta?: IPictureMeta,
+): PicturePurpose {
+  if (!Session.Started) throw new KVOError("No active session");
+  const stop = Session.ConsolidatedTasks.Current;
+  if (!stop && uploadType !== UploadType.QUESTIONNAIRE) {
+    throw new KVOError("No current task or not a questionnaire picture");
+  }
+  return { stop, uploadType, meta, companyId: Session.CompanyId };
+}
+
+async function photograph(device: DeviceController): Promise<string | undefined> {
+  try {
+    return await invokeCamera(device);
+  } catch (failure) {
+    if (isCancel(failure)) return undefined;
+    device.debugLogException("CodeFramework", failure, "takePicture");
+    throw failure;
+  }
+}

@@ -1,5 +1,6 @@
 import { expect, inject, test } from "vitest";
 import { hosts } from "../pages/hosts";
+import { english } from "../ui/translations/textTable";
 import { inNativeShell, useChromium } from "./chromium";
 
 const browser = useChromium();
@@ -16,6 +17,21 @@ test.each(hosts)("the page $name starts the app, from its own server alone", asy
   });
   await page.locator("#login").waitFor();
   expect([errors, foreign]).toEqual([[], []]);
+});
+
+test.each([
+  ["any script", /scripts/],
+  ["the app's script", /scripts\/main/],
+])("a page that can't get %s says that the app could not start", async (_, lost) => {
+  const { page } = await browser.open("uiFF", async (page) => {
+    page.on("dialog", (alert) => alert.dismiss());
+    await page.route(lost, (route) => route.abort());
+    // It waits a while for a slow line.
+    const debug = await page.context().newCDPSession(page);
+    await debug.send("Animation.enable");
+    await debug.send("Animation.setPlaybackRate", { playbackRate: 100 });
+  });
+  await page.getByText(english.controllers.UILibrary.CatastrophicFailureOnInitMsg).waitFor();
 });
 
 test("a driver walks through the pages by touch, and back with the phone's own button", async () => {

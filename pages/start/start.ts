@@ -13,6 +13,8 @@ export async function start(showFailure: (error: unknown) => void) {
     const { kvoUILib } = await import("../../ui/main");
     Object.assign(globalThis, { m: kvoUILib });
   } catch (error) {
+    // The page tells the driver, and need not wait any longer.
+    document.body.className = "failed";
     showFailure(error);
   }
 }

@@ -72,6 +72,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   constructor(session: SessionController) {
     super(session);
+    hideStartMessage();
     document.body.className = getPlatformKeyWords();
   }
 

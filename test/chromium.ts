@@ -32,7 +32,9 @@ export function useChromium(args: string[] = []) {
   return {
     /** Opens a host page and collects what goes wrong in it; `prepare` may change the page before it loads. */
     async open(host: string, prepare?: (page: Page) => Promise<unknown>, options?: BrowserContextOptions) {
-      const profile = await browser.newContext({ ...phone, ...options });
+      // Only phones have the native app; elsewhere the browser says that the screen lies on its side.
+      const isMobile = host === "uipg";
+      const profile = await browser.newContext({ ...phone, isMobile, ...options });
       const page = await profile.newPage();
       const errors: string[] = [];
       page.on("pageerror", (error) => errors.push(error.message));

@@ -34,6 +34,19 @@ test.each([
   await page.getByText(english.controllers.UILibrary.CatastrophicFailureOnInitMsg).waitFor();
 });
 
+test("the phone's status bar can be read before anybody has logged in", async () => {
+  const { page } = await browser.open("uipg", async (page) => {
+    await inNativeShell(page);
+    await page.addInitScript(() => {
+      const setBackground = (colour: string) => Object.assign(globalThis, { statusBar: colour });
+      const setText = (style: string) => Object.assign(globalThis, { statusText: style });
+      Object.assign(globalThis.nativeShell!, { statusBar: { setBackground, setText } });
+    });
+  });
+  await page.locator("#login").waitFor();
+  expect(await page.evaluate("[statusBar, statusText]")).toEqual(["#f0f0f0", "default"]);
+});
+
 test("a driver walks through the pages by touch, and back with the phone's own button", async () => {
   const { page } = await browser.open("uipg", inNativeShell);
   const shows = (id: string) => page.locator(`#${id}`).waitFor();

@@ -5,8 +5,9 @@ export interface CrashReports {
   captureMessage(message: string): void;
   captureException(error: Error): void;
   captureEvent?(event: CrashReportEvent): void;
-  /** Asks the driver what happened, for the event with this id. */
-  showFeedbackDialog(options: FeedbackDialogOptions): void;
+  /** Asks the driver what happened, for the event with this id. A client without a dialog takes what the app asks. */
+  showFeedbackDialog?(options: FeedbackDialogOptions): void;
+  sendFeedback?(feedback: Feedback): void;
 }
 
 export interface CrashReportOptions {
@@ -22,6 +23,12 @@ export interface CrashReportEvent {
   readonly message?: string;
   readonly exception?: unknown;
   extra?: Record<string, unknown>;
+}
+
+export interface Feedback {
+  readonly eventId: string;
+  readonly userName: string;
+  readonly comments: string;
 }
 
 export interface FeedbackDialogOptions {

@@ -1,3 +1,5 @@
+import { inNativeShell } from "./nativeShell";
+
 export interface FullScreen {
   isSupported(): Promise<boolean>;
   enter(): Promise<void>;
@@ -42,8 +44,10 @@ export interface Orientation {
 export function browserOrientation(): Orientation | undefined {
   if (typeof matchMedia === "undefined") return undefined;
   const landscape = matchMedia("(orientation: landscape)");
+  // In a shell the keyboard makes the page low without turning the phone.
+  const { orientation } = inNativeShell() ? screen : {};
   return {
-    isLandscape: () => landscape.matches,
+    isLandscape: () => orientation?.type.startsWith("landscape") ?? landscape.matches,
     onChange(callback) {
       const listener = () => callback();
       landscape.addEventListener("change", listener);

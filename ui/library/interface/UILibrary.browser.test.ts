@@ -109,6 +109,17 @@ test("the tutorial ends when nobody touches it for two minutes", () => {
   expect([visible(), stop.mock.calls]).toEqual([["login"], [[]]]);
 });
 
+test("the keyboard, which makes the page low, leaves the header where it is", async () => {
+  const phone = new SimulatedPhone();
+  vi.spyOn(screen.orientation, "type", "get").mockReturnValue("portrait-primary");
+  const media = { matches: true, addEventListener() {}, removeEventListener() {} };
+  vi.spyOn(window, "matchMedia").mockReturnValue(media as unknown as MediaQueryList);
+  await openShell();
+  vi.advanceTimersByTime(300);
+  expect(document.body.classList.contains("landscape")).toBe(false);
+  phone.remove();
+});
+
 test("a failed store is told once, and the app starts again also without an answer", () => {
   const tell = vi.spyOn(shell.Notifications, "showNotification");
   for (const failure of ["broken", "broken"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../../lib/helpers/timers";
 import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
 import { androidPhone, SimulatedPhone, silence } from "../../../lib/platform/simulatedPhone";
+import { $ } from "../../helpers/elements";
 import { logIn, openShell } from "../../testing/openShell";
 import { slicesOf } from "./crashReports";
 
@@ -37,6 +38,20 @@ test("a report tells the state of the app, and asks the driver only about his ow
     eventId: "3",
     userName: "jan@1001.karvo",
   });
+});
+
+test("where the client has no dialog of its own, the app asks the driver", async () => {
+  const sendFeedback = vi.fn();
+  new SimulatedPhone({ crashReports: { ...client, showFeedbackDialog: undefined, sendFeedback } });
+  const shell = await openShell();
+  client.initialise.mock.lastCall?.[0].beforeSend({ id: "4", message: "User initiated report" });
+  await vi.waitFor(() => expect(shell.Notifications.Showing).toBe(true));
+  const [field] = $("#notificationInput");
+  Object.assign(field!, { value: "It hangs" }).dispatchEvent(new Event("input"));
+  shell.Notifications.onBtnFooter2Click();
+  await vi.waitFor(() =>
+    expect(sendFeedback.mock.lastCall?.[0]).toMatchObject({ eventId: "4", comments: "It hangs" }),
+  );
 });
 
 test("a phone that never says what it allows keeps nobody from starting", async () => {

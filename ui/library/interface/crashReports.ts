@@ -6,6 +6,7 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import type { CrashReportEvent, CrashReports } from "../../../lib/platform/crashReports";
 import { settings } from "../../../lib/settings";
 import { uiTxt } from "../../base/Translations";
+import { kvoUILib } from "../../kvoUILib";
 import { getAllPermissionStatuses } from "./permissionProbes";
 
 /** The message of a report that the driver starts himself; he is asked what happened. */
@@ -79,12 +80,18 @@ export function slicesOf(name: string, lines: readonly string[]): Record<string,
 }
 
 function askWhatHappened(client: CrashReports, session: SessionController, { id = "" }: CrashReportEvent) {
-  client.showFeedbackDialog({
-    eventId: id,
-    userName: addressOf(session),
-    language: uiTxt.Current.languageKey,
-    texts: giveCrashReportDialogTranslationOverride(),
-  });
+  const about = { eventId: id, userName: addressOf(session) };
+  const texts = giveCrashReportDialogTranslationOverride();
+  if (client.showFeedbackDialog) {
+    client.showFeedbackDialog({ ...about, language: uiTxt.Current.languageKey, texts });
+    return;
+  }
+  const { ReportIssueTitle, ReportIssueDescription } = uiTxt.Current.controllers.IndexPage;
+  kvoUILib.Notifications.showInputQuery({
+    headerTitle: ReportIssueTitle,
+    title: texts.subtitle2 ?? ReportIssueDescription,
+    canCancel: true,
+  }).success((comments) => client.sendFeedback?.({ ...about, comments: comments ?? "" }));
 }
 
 /** Replaces the client's own texts where they are poor. */

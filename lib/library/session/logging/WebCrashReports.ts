@@ -2,7 +2,7 @@ import type {
   CrashReportEvent,
   CrashReportOptions,
   CrashReports,
-  FeedbackDialogOptions,
+  Feedback,
 } from "../../../platform/crashReports";
 
 type Client = typeof import("./crashReportClient");
@@ -42,9 +42,10 @@ export class WebCrashReports implements CrashReports {
     this.#use((client) => client.captureEvent({ message, extra }));
   }
 
-  showFeedbackDialog({ eventId, userName, language, texts }: FeedbackDialogOptions) {
-    const user = { name: userName, email: userName };
-    this.#use((client) => client.showReportDialog({ ...texts, eventId, user, lang: language }));
+  /** The client's own dialog would come from its server, and the page runs no script but its own. */
+  sendFeedback({ eventId, userName, comments }: Feedback) {
+    const feedback = { message: comments, name: userName, email: userName, associatedEventId: eventId };
+    this.#use((client) => client.captureFeedback(feedback));
   }
 
   #use(action: (client: Client) => void) {

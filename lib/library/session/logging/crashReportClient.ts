@@ -2,8 +2,8 @@
 export {
   captureEvent,
   captureException,
+  captureFeedback,
   captureMessage,
   init,
   setUser,
-  showReportDialog,
 } from "@sentry/browser";

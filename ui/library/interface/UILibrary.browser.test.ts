@@ -33,6 +33,10 @@ test("without a driver's data most pages are the login page", () => {
   expect(visible()).toEqual(["login"]);
   shell.CurrentPage = "stateinfo";
   expect(visible()).toEqual(["stateinfo"]);
+  // Logged in, but his data are still on their way.
+  shell.Session.State = sessionIn("starting");
+  shell.CurrentPage = "tasks";
+  expect(visible()).toEqual(["login"]);
   logIn(shell);
   expect(visible()).toEqual(["tasks"]);
 });
@@ -107,6 +111,18 @@ test("the tutorial ends when nobody touches it for two minutes", () => {
   expect([visible(), stop.mock.calls]).toEqual([["tasks"], []]);
   vi.advanceTimersByTime(1000);
   expect([visible(), stop.mock.calls]).toEqual([["login"], [[]]]);
+});
+
+test("links and telephone numbers leave the app, which has no window beside it in a shell", () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  shell.openExternalUrl("https://example.com/help");
+  const phone = new SimulatedPhone();
+  shell.openExternalUrl("tel:+31000000000");
+  phone.remove();
+  expect(open.mock.calls.map(([address, target]) => [address, target])).toEqual([
+    ["https://example.com/help", "_blank"],
+    ["tel:+31000000000", "_system"],
+  ]);
 });
 
 test("the keyboard, which makes the page low, leaves the header where it is", async () => {

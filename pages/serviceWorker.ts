@@ -40,14 +40,14 @@ const { version, page, code, media } = offlineFiles;
 
 worker.addEventListener("install", (event) => event.waitUntil(install()));
 worker.addEventListener("activate", (event) => event.waitUntil(activate()));
-// A page tells its script. One of this build needs no other.
+// The page that is at work tells its script. One of this build has no need of the build before.
 worker.addEventListener("message", ({ data }) => {
   if (Object.keys(code).some((path) => addressOf(path) === data)) worker.skipWaiting();
 });
 worker.addEventListener("fetch", (event) => {
   const { method, mode, url, destination } = event.request;
   // What is sent never is in the cache, and the page hears of its progress only without a worker in between.
-  if (method !== "GET") return;
+  if (method !== "GET" || !url.startsWith(addressOf("./"))) return;
   if (mode === "navigate" && appAddresses.includes(url.replace(/[?#].*/, ""))) {
     event.respondWith(answerPage(event));
   } else if (destination === "script") event.respondWith(answerScript(event));
@@ -97,7 +97,7 @@ async function answerPage(event: RequestEvent): Promise<Response> {
 async function answerScript(event: RequestEvent): Promise<Response> {
   if (isNetworkSilent) return keptOrFresh(event);
   const network = load(event);
-  return (await inTime(complete(network))) ?? (await find(event.request)) ?? network;
+  return (await inTime(complete(network, isCode))) ?? (await find(event.request)) ?? network;
 }
 
 const keptOrFresh = async (event: RequestEvent) => (await find(event.request)) ?? load(event);
@@ -111,20 +111,25 @@ function inTime(answer: Promise<Response | undefined>): Promise<Response | undef
 }
 
 /** Waits for the end of the answer, so that nothing stops in the middle. */
-async function complete(network: Promise<Response>): Promise<Response | undefined> {
+async function complete(network: Promise<Response>, isWanted: (response: Response) => boolean) {
   const response = await network;
-  if (response.type === "opaqueredirect") return response;
-  if (!response.ok) return undefined;
+  if (!isWanted(response)) return undefined;
   await response.clone().arrayBuffer();
   return response;
 }
 
+const isPage = ({ ok, type }: Response) => ok || type === "opaqueredirect";
+/** Many servers answer with their start page where a file is gone. */
+const isCode = ({ ok, headers }: Response) => ok && !headers.get("content-type")?.includes("html");
+
 /** A new build only starts when its scripts have arrived as well: the page alone would stay empty. */
 async function completePage(network: Promise<Response>): Promise<Response | undefined> {
-  const fresh = await complete(network);
+  const fresh = await complete(network, isPage);
   const markup = (await fresh?.clone().text()) ?? "";
   const paths = [...markup.matchAll(/"(\.\/[^"]+\.(?:js|css))"/g)].map(([, path = ""]) => path);
-  const files = await Promise.all(paths.map(async (path) => (await find(path)) ?? complete(fetch(path))));
+  const files = await Promise.all(
+    paths.map(async (path) => (await find(path)) ?? complete(fetch(path), isCode)),
+  );
   return files.every(Boolean) ? fresh : undefined;
 }
 

@@ -5,12 +5,13 @@ import { build, preview } from "vite";
 
 /**
  * Builds the app as for users, but without a company's settings, and serves it to this machine only. It has
- * a folder of its own until the process ends, and stays as it is whatever is built meanwhile.
+ * a folder of its own until it is closed, and stays as it is whatever is built meanwhile.
  * @param {number} port the next free one is taken when it is in use
  */
 export async function serveApp(port) {
   const outDir = mkdtempSync(join(tmpdir(), "app-"));
-  process.once("exit", () => rmSync(outDir, { recursive: true, force: true }));
+  const removeFolder = () => rmSync(outDir, { recursive: true, force: true });
+  process.once("exit", removeFolder);
   await buildForUsers(outDir);
   const server = await preview({
     appType: "mpa",
@@ -20,7 +21,7 @@ export async function serveApp(port) {
   });
   const address = server.resolvedUrls?.local[0];
   if (!address) throw new Error(`The app could not be served at port ${port}.`);
-  return { address, close: () => server.close() };
+  return { address, close: () => server.close().then(removeFolder) };
 }
 
 /**

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { request } from "node:http";
+import { request, type ServerResponse } from "node:http";
 import { createServer, type Server } from "node:https";
 import type { AddressInfo } from "node:net";
 import { afterAll, afterEach, beforeEach, inject } from "vitest";
@@ -43,10 +43,7 @@ export function useWebServer() {
       const { url = "" } = incoming;
       if (state.isSilent) return;
       if (state.lost !== undefined && url.includes(state.lost)) return void incoming.socket.destroy();
-      request(new URL(url, published), (found) => {
-        answer.writeHead(found.statusCode ?? 500, found.headers);
-        found.pipe(answer);
-      }).end();
+      pass(new URL(url, published), answer);
     }).listen(0, "127.0.0.1");
     await once(server, "listening");
   });
@@ -55,6 +52,15 @@ export function useWebServer() {
     server.close();
   });
   return state;
+}
+
+/** As many servers do, it answers with the start page where a file is gone. */
+function pass(address: URL, answer: ServerResponse) {
+  request(address, (found) => {
+    if (found.statusCode === 404) return pass(new URL("/", address), answer);
+    answer.writeHead(found.statusCode ?? 500, found.headers);
+    found.pipe(answer);
+  }).end();
 }
 
 /** A build differs when its settings do. */

@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
-import { afterEach, beforeEach } from "vitest";
+import { afterEach, beforeEach, inject } from "vitest";
 import { settings } from "../../lib/settings";
 import { CompanyServer } from "../../tools/companyServer";
 import { useChromium } from "../chromium";
+import { type DeviceRoom, limitRoom } from "./deviceRoom";
 import { trustAll, type WebServer } from "./webServer";
 
 const { companyId, userName, password } = settings.testDriver;
@@ -21,11 +22,16 @@ export function useDriversApp(web?: WebServer) {
   const browser = useChromium(web && trustAll);
   let server: CompanyServer;
   let page: Page;
+  let room: DeviceRoom;
 
   beforeEach(async () => {
     server = await new CompanyServer().start();
     const options = { ignoreHTTPSErrors: true, ...(web && { baseURL: web.address }) };
-    ({ page } = await browser.open(web ? "index" : "uiFF", connectTo(server), options));
+    const prepare = async (newPage: Page) => {
+      await connectTo(server)(newPage);
+      room = await limitRoom(newPage, web?.address ?? inject("address"));
+    };
+    ({ page } = await browser.open(web ? "index" : "uiFF", prepare, options));
     await driver.formShows();
   });
   afterEach(async () => {
@@ -42,6 +48,9 @@ export function useDriversApp(web?: WebServer) {
     },
     get page() {
       return page;
+    },
+    get room() {
+      return room;
     },
 
     /** Opens the app once more in the same browser; from now on the driver looks there. Answers the first window. */

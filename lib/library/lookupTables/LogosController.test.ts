@@ -80,6 +80,18 @@ test.each<[string, Partial<FileEntry>, number]>([
   expect(told).toEqual(["logo 7"]);
 });
 
+test("a full device shows a logo all the same, whether it has it or not", async () => {
+  session.DataStore.isFull = true;
+  expect((await logos.lookupOrFetchLogo(7, 3)).Url).toBe("data:image/png;base64,QUI=");
+  session.DataStore.isFull = false;
+  await restart();
+  await logos.lookupOrFetchLogo(7, 3);
+  session.DataStore.isFull = true;
+  await restart();
+  expect((await logos.lookupOrFetchLogo(7, 3)).Url).toBe(url);
+  expect(session.Quorva.sent).toEqual([]);
+});
+
 test("a logo whose file is gone and that could not be fetched is looked up again", async () => {
   await logos.lookupOrFetchLogo(7, 3);
   await restart();

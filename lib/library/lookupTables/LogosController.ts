@@ -163,9 +163,9 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
 
   async handleNewQuorvaResponse(answer: EoQVResponseLogo, isRepeated = false): Promise<EoLogo> {
     const logo = this.#use(answer.LogoId, answer.Sequence);
-    await storeLogo(this.Session, logo);
     logo.Url = logoDataUrl(answer.Data);
     try {
+      await storeLogo(this.Session, logo);
       await writeLogo(this.#pathOf(logo), answer.Data);
     } catch (error) {
       this.debugLogException("DataStorage", error, "handleNewQuorvaResponse");
@@ -182,10 +182,11 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   async #loadFileUrlAndPersist(logo: EoLogo, isRepeated = false): Promise<EoLogo> {
     try {
       logo.Url = await readLogoUrl(this.#pathOf(logo));
-      await storeLogo(this.Session, logo);
     } catch {
       if (!isRepeated) return this.requestEntitiesFromQuorva(logo.LogoId, true);
     }
+    // Only when it was last used, which a full device may forget.
+    await storeLogo(this.Session, logo).catch(() => {});
     return this.#announce(logo);
   }
 

@@ -1,3 +1,5 @@
+import { isFullDevice } from "../platform/storage";
+
 /** The one error with which the library's operations fail. */
 export class KVOError extends Error {
   override readonly name = "KVOError";
@@ -30,6 +32,9 @@ export class DeviceFullError extends KVOError {
     super("There is no room left on this device", true);
   }
 }
+
+/** The browser's own error for a full device has no text. */
+export const orDeviceFull = (error: unknown) => (isFullDevice(error) ? new DeviceFullError() : error);
 
 /** What a failure says, whatever was thrown; without its stack. */
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

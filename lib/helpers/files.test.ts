@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { FileEntry, FileSystem } from "../platform/files";
 import { simulatedFiles } from "../platform/simulatedFiles";
-import { SimulatedPhone } from "../platform/simulatedPhone";
+import { SimulatedPhone, silence } from "../platform/simulatedPhone";
 
 const mb = 1024 * 1024;
 const full = () => new DOMException("The disk is full", "QuotaExceededError");
@@ -36,7 +36,7 @@ test("asks for more room when the disk is full, and writes then", async () => {
   const requestQuota = vi.fn(async (bytes: number) => (granted = bytes));
   await phoneWithRoom(requestQuota, () => granted < 50 * mb);
 
-  await expect(helpers.WriteFileContent("/1.jpg", "QUI=")).rejects.toThrow("The disk is full");
+  await expect(helpers.WriteFileContent("/1.jpg", "QUI=")).rejects.toThrow("no room");
   expect(await helpers.GetDirectoryContent("/")).toEqual([]);
   await helpers.WriteFileContent("/1.jpg", "QUI=");
 
@@ -52,8 +52,17 @@ test("a write that finds no room leaves the old content", async () => {
   );
   await helpers.WriteTextFileContent("/hwc.json", "old");
   isFull = true;
-  await expect(helpers.WriteTextFileContent("/hwc.json", "new")).rejects.toThrow("The disk is full");
+  await expect(helpers.WriteTextFileContent("/hwc.json", "new")).rejects.toThrow("no room");
   expect(await helpers.ReadTextFileContent("/hwc.json")).toBe("old");
+});
+
+test("a file system that never answers keeps nobody waiting", async () => {
+  vi.useFakeTimers();
+  phone = new SimulatedPhone({ files: { openRoot: silence } });
+  const reading = expect(helpers.ReadTextFileContent("/hwc.json")).rejects.toThrow("didn't answer");
+  await vi.advanceTimersByTimeAsync(60_000);
+  await reading;
+  vi.useRealTimers();
 });
 
 test("says so where there is no file system", async () => {

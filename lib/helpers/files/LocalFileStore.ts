@@ -1,6 +1,9 @@
 /** Files as texts under their full paths, in a database of their own. On iOS it takes the file system's place. */
+import { orDeviceFull } from "../KVOError";
+import { within } from "../namedTimers";
 
 const name = "files";
+const patienceMs = 30_000;
 
 interface StoredFile {
   key: string;
@@ -30,14 +33,14 @@ async function transact<Result>(
   mode: IDBTransactionMode,
   ask: (files: IDBObjectStore) => IDBRequest<Result>,
 ): Promise<Result> {
-  const database = await open();
+  const database = await within(patienceMs, "The file store", open());
   try {
     return await new Promise((resolve, reject) => {
       // A driver's photo exists nowhere else: it counts as stored when the disk has it.
       const transaction = database.transaction(name, mode, { durability: "strict" });
       const request = ask(transaction.objectStore(name));
       transaction.oncomplete = () => resolve(request.result);
-      transaction.onabort = () => reject(transaction.error);
+      transaction.onabort = () => reject(orDeviceFull(transaction.error));
     });
   } finally {
     database.close();

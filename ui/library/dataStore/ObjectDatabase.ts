@@ -50,7 +50,7 @@ export class ObjectDatabase {
 
   async delete(): Promise<void> {
     this.close();
-    await answerOf(indexedDB.deleteDatabase(this.name));
+    await within(patienceMs, "The database", answerOf(indexedDB.deleteDatabase(this.name)));
   }
 
   startTransaction(

@@ -1,5 +1,4 @@
-import { DeviceFullError, KVOError } from "../../../lib/base/KVOError";
-import { isFullDevice } from "../../../lib/platform/storage";
+import { KVOError, orDeviceFull } from "../../../lib/base/KVOError";
 
 export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
@@ -23,7 +22,7 @@ export async function commit<T>(transaction: IDBTransaction, work: () => Promise
   });
   const [result] = await Promise.all([worked, committed]).catch((error) => {
     // The requests of an aborted transaction say only that it was aborted.
-    throw clearFailure(transaction.error ?? error);
+    throw orDeviceFull(transaction.error ?? error);
   });
   return result;
 }
@@ -35,8 +34,6 @@ function abort(transaction: IDBTransaction) {
     // A failed request has aborted it already.
   }
 }
-
-const clearFailure = (error: unknown) => (isFullDevice(error) ? new DeviceFullError() : error);
 
 /**
  * Waits until the earlier transactions on these tables have ended. Their records have got their keys by then:

@@ -12,6 +12,8 @@ import { SessionControllerBase } from "./SessionControllerBase";
 import { companyFilter, mayStore, requireCompany, requireUser } from "./sessionRows";
 
 const requestDelayMs = 5000;
+/** Of the server, until the company's settings are here. */
+const unknownVersion = "0.0.0.0";
 
 /**
  * Keeps one of the company's reference tables in step with the server: the list is requested when the
@@ -25,6 +27,7 @@ export class SessionCompanyBasedLookupEntity<
   /** Raised after a received list was stored. */
   readonly OnChanged = new OnChangedEvent<T>(this, this);
   protected _Item: Table;
+  #requests = 0;
 
   /**
    * @param companySettingsSequenceKey the company setting with the table's sequence number; empty for none
@@ -90,6 +93,15 @@ export class SessionCompanyBasedLookupEntity<
     await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, ofCompany, [this.Item]);
   }
 
+  /** Whether the list is still to come: the company has one, or its settings don't say yet. */
+  get IsAwaited(): boolean {
+    const settings = this.Session.CompanySettings.Item;
+    if (this.Count > 0) return false;
+    if (settings.VersionKarvo === unknownVersion || this.#requests > 0) return true;
+    const hasList = Reflect.get(settings, this.companySettingsSequenceKey) !== 0;
+    return hasList && this.shouldRequestEntities(settings.VersionKarvo) && !this.#isUpToDate(settings);
+  }
+
   /** Whether a server of this version has the table; subclasses add their own gate. */
   shouldRequestEntities(_versionKarvo: string): boolean {
     return this.companySettingsSequenceKey !== "";
@@ -103,10 +115,14 @@ export class SessionCompanyBasedLookupEntity<
   async requestEntitiesFromQuorva(): Promise<void> {
     if (!this.shouldRequestEntities(this.Session.CompanySettings.Item.VersionKarvo)) return;
     this.cancelTimer("lookup", true);
-    const { Quorva } = this.Session;
-    await this.handleNewQuorvaResponse(
-      await Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor),
-    );
+    this.#requests += 1;
+    try {
+      const { Quorva } = this.Session;
+      const answer = await Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
+      await this.handleNewQuorvaResponse(answer);
+    } finally {
+      this.#requests -= 1;
+    }
   }
 
   async handleNewQuorvaResponse(answer?: QuorvaMsgEntityBase): Promise<void> {

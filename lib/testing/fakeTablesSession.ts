@@ -1,16 +1,10 @@
-import { Delegate } from "../base/events";
 import type { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import { parseJson } from "../helpers/serialization";
 import { referenceAnswers } from "../library/lookupTables/referenceAnswers";
 import { TaskTypesController } from "../library/lookupTables/TaskTypesController";
-import type { EoTask } from "../library/tasks/EoTask";
 import { FakeServerLink } from "./fakeServerLink";
 import { FakeSession } from "./fakeSession";
-
-interface Stop {
-  TaskId: number;
-  Tasks: { TaskId: number }[];
-}
+import { fakeStops } from "./fakeStops";
 
 /** Answers each request for reference data with what the test put into `content`, and the others never. */
 export class FakeTablesLink extends FakeServerLink {
@@ -33,7 +27,7 @@ export class FakeTablesLink extends FakeServerLink {
 /** A running session of a company (`Id` 3) with a current server. Pass an earlier session's store to test a restart. */
 export function fakeTablesSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
-  return Object.assign(session, {
+  return Object.assign(session, fakeStops(), {
     CompanyId: "1001",
     Quorva: new FakeTablesLink(),
     CompanySettings: Object.assign(session.CompanySettings, {
@@ -45,16 +39,6 @@ export function fakeTablesSession(store?: FakeSession["DataStore"]) {
       },
     }),
     TaskTypes: new TaskTypesController(session),
-    Tasks: {
-      Items: [] as EoTask[],
-      OnTasksChanged: new Delegate<[tasks: EoTask[], receivedByQuorva: boolean]>("Tasks"),
-    },
-    ConsolidatedTasks: {
-      Current: undefined as Stop | undefined,
-      OnTaskStarted: new Delegate<[stop: Stop]>("ConsolidatedTasks"),
-      OnCurrentTaskChanged: new Delegate<[stop: Stop, visibleChanges: string[]]>("ConsolidatedTasks"),
-      OnCurrentTaskAssignmentChanged: new Delegate<[userInitiated: boolean]>("ConsolidatedTasks"),
-    },
     /** As the settings' owner does it: the new value is in the record before the event. */
     changeSetting(name: string, newValue: unknown) {
       const { Item, OnCompanySettingChanged } = session.CompanySettings;

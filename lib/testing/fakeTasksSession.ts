@@ -1,10 +1,19 @@
-import { Delegate, OnChangedEvent } from "../base/events";
+import { Delegate } from "../base/events";
+import type { KVOPosition } from "../base/KVOPosition";
 import { parseJson } from "../helpers/serialization";
-import type { EoTraceType } from "../library/lookupTables/EoTraceType";
+import { EoTaskTypeEx } from "../library/lookupTables/EoTaskTypeEx";
+import { EoTraceType } from "../library/lookupTables/EoTraceType";
+import { OperatorsController } from "../library/lookupTables/OperatorsController";
+import { PackingController } from "../library/lookupTables/PackingController";
+import { TaskTypesController } from "../library/lookupTables/TaskTypesController";
+import { TraceTypesController } from "../library/lookupTables/TraceTypesController";
 import type { FeatureFlags } from "../library/session/featureFlagDefaults";
+import { SessionOperationMode } from "../library/session/SessionOperationMode";
+import type { EoUser } from "../library/session/user/EoUser";
+import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
-import type { EoTrace } from "../library/traces/EoTrace";
+import { OnTraceAddedEvent } from "../library/traces/EventTypes";
 import { FakeSession } from "./fakeSession";
 
 /** A task list as it arrives from the office. Give of each task and ride only what the test is about. */
@@ -13,39 +22,48 @@ export function taskListAnswer(tasks: object[], rides: object[] = []): EoQVRespo
   return parseJson(JSON.stringify(message), EoQVResponseTasks) as EoQVResponseTasks;
 }
 
-export const companyTaskSettings = {
-  EnableTraceTypeDepotLoad: false,
-  ScanContinueWhileIncompleteDepotLoad: 0,
-  TraceTypeIdBring: 2,
-  PhotoMandatoryForTaskCompletion: 0,
-  MandatoryFillPop: 0,
-  MandatoryFillPod: 0,
-  ScanContinueWhileIncompleteLoad: 0,
-  ScanContinueWhileIncompleteUnload: 0,
-};
-
-const filledTable = () => ({ Items: [{}] as unknown[], OnChanged: new OnChangedEvent<unknown>("Table") });
-
 /** A running session in which the driver (`Id` 7, operator 70) works on tasks. Pass an earlier session's store to test a restart. */
 export function fakeTasksSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
+  const { CompanySettings, User } = session;
+  CompanySettings.Item.TraceTypeIdBring = 2;
+  const TaskTypes = new TaskTypesController(session);
+  TaskTypes.Item.Items = [new EoTaskTypeEx()];
+  const TraceTypes = new TraceTypesController(session);
+  TraceTypes.Item.Items = [new EoTraceType()];
+  const settings = Object.assign(CompanySettings, { setRegistrationEmballage() {} });
   return Object.assign(session, {
+    TaskTypes,
+    TraceTypes,
+    Operators: new OperatorsController(session),
+    Packing: new PackingController(Object.assign(session, { CompanySettings: settings })),
     FeatureFlags: {} as FeatureFlags,
-    User: Object.assign(session.User, { CurrentUserOperatorId: 70 }),
-    Users: { ByUserId: (_id: number): { Username: string } | undefined => undefined },
-    OperatorSettings: { Item: { OperatorId: 70 } },
-    Operators: { Items: [] as { LoginName: string; OperatorId: number }[] },
-    CompanySettings: Object.assign(session.CompanySettings, {
-      Item: Object.assign(session.CompanySettings.Item, companyTaskSettings),
+    OperationMode: SessionOperationMode.Normal,
+    OnStopRequested: new Delegate("Session"),
+    OnApplicationPause: new Delegate("Session"),
+    User: Object.assign(User, {
+      CurrentUserOperatorId: 70,
+      async persistSessionData() {},
+      setCurrentTaskId(taskId: number) {
+        User.Item.CurrentTaskId = taskId;
+      },
+      setStartedTaskId(taskId: number) {
+        User.Item.StartedTaskId = taskId;
+      },
     }),
-    TaskTypes: filledTable(),
-    TraceTypes: filledTable(),
-    Traces: {
-      OnTraceAdded: new Delegate<[trace: EoTrace]>("Traces"),
-      giveTraceTypesForTask: (): EoTraceType[] => [],
+    Users: { ByUserId: (_id: number): EoUser | undefined => undefined },
+    Traces: { OnTraceAdded: new OnTraceAddedEvent("Traces"), giveTraceTypesForTask: (): EoTraceType[] => [] },
+    ConsolidatedTasks: { Current: null as EoConsolidatedTask | null },
+    Location: {
+      LastPosition: null as KVOPosition | null,
+      getRecentPosition: async (): Promise<KVOPosition | null> => null,
     },
-    ConsolidatedTasks: { Current: null as { Tasks: EoTask[] } | null },
-    Rides: { isDepotLoadScanningFinished: () => false },
+    Rides: {
+      OnStopped: new Delegate("Rides"),
+      isDepotLoadScanningFinished: () => false,
+      async setDepotLoadScanningFinishedForRideId() {},
+    },
+    ActivityEngine: { OnCurrentActivityChanged: new Delegate<[activityId: number]>("ActivityEngine") },
     TutorialData: { getTasks: (): EoTask[] => [] },
   });
 }

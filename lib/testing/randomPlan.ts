@@ -1,30 +1,27 @@
 import type { EoQVStorePod } from "../library/tasks/EoQVStorePod";
 import { EoTaskDetails } from "../library/tasks/EoTaskDetails";
 
-/** Numbers that look random and are the same for the same seed. */
-export function seededRandom(seed: number) {
-  let state = seed;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const below = (limit: number) => Math.floor(next() * limit);
-  const pick = <T>(items: readonly T[]) => items[below(items.length)] as T;
-  return { below, pick };
-}
+/** What a walk decides by chance; pass a seeded source, so that it can be walked again. */
+export class Chance {
+  constructor(private readonly random: () => number) {}
 
-export type Random = ReturnType<typeof seededRandom>;
+  below(limit: number): number {
+    return Math.floor(this.random() * limit);
+  }
+
+  pick<T>(items: readonly T[]): T {
+    return items[this.below(items.length)] as T;
+  }
+}
 
 /** An office that can't make up its mind: it merges, parts, moves, withdraws and gives back the tasks of a driver. */
 export class RestlessOffice {
-  readonly #random: Random;
+  readonly #chance: Chance;
   #plan: EoTaskDetails[] = [];
   #withdrawn: EoTaskDetails[] = [];
 
-  constructor(random: Random) {
-    this.#random = random;
+  constructor(chance: Chance) {
+    this.#chance = chance;
     while (this.#plan.length < 5) this.#add();
   }
 
@@ -35,8 +32,7 @@ export class RestlessOffice {
 
   /** Answers what it did. */
   changePlan(): string {
-    const { pick, below } = this.#random;
-    const change = pick([
+    const change = this.#chance.pick([
       this.#moveElsewhere,
       this.#moveElsewhere,
       this.#changeOrder,
@@ -44,7 +40,7 @@ export class RestlessOffice {
       this.#giveBack,
       this.#add,
     ]);
-    return `${change.call(this, this.#plan[below(this.#plan.length)])}`;
+    return `${change.call(this, this.#chance.pick(this.#plan))}`;
   }
 
   /** What the driver reports of a task, also of one that he no longer has. */
@@ -57,7 +53,7 @@ export class RestlessOffice {
 
   #newTask(TaskId: number): EoTaskDetails {
     const task = Object.assign(new EoTaskDetails(), { TaskId });
-    task.Address.City = this.#random.pick(["North", "South"]);
+    task.Address.City = this.#chance.pick(["North", "South"]);
     return task;
   }
 
@@ -70,7 +66,7 @@ export class RestlessOffice {
   #changeOrder(task?: EoTaskDetails) {
     if (!task) return "nothing";
     this.#plan = this.#plan.filter((other) => other !== task);
-    const place = this.#random.below(this.#plan.length + 1);
+    const place = this.#chance.below(this.#plan.length + 1);
     this.#plan.splice(place, 0, task);
     return `puts ${task.TaskId} at ${place}`;
   }
@@ -85,13 +81,13 @@ export class RestlessOffice {
   #giveBack() {
     const task = this.#withdrawn.pop();
     if (!task) return "nothing";
-    this.#plan.splice(this.#random.below(this.#plan.length + 1), 0, task);
+    this.#plan.splice(this.#chance.below(this.#plan.length + 1), 0, task);
     return `gives back ${task.TaskId}`;
   }
 
   #add() {
     const task = this.#newTask(this.#plan.length + this.#withdrawn.length + 1);
-    this.#plan.splice(this.#random.below(this.#plan.length + 1), 0, task);
+    this.#plan.splice(this.#chance.below(this.#plan.length + 1), 0, task);
     return `adds ${task.TaskId}`;
   }
 }

@@ -52,19 +52,16 @@ const driver = {
     Object.assign(stop.Storage.Completion, form);
     Object.assign(task.Goods.Items[0] ?? {}, good);
     if (packaging) task.PackageTransactions.Items = [EoTaskPackageTransaction.new(...packaging)];
-    if (extra) traces.addColli(extra, -1, task.TaskId);
+    if (extra) await traces.addColli(extra, -1, task.TaskId);
     if (scan) {
       const found = traces.findGoodForScannedBarcode(scan);
-      traces.addScannedBarcode(scan, found.subTask?.TaskId, found.good?.GoodId, 0, found.taskIdsConsolidated);
+      const { subTask, good, taskIdsConsolidated } = found;
+      await traces.addScannedBarcode(scan, subTask?.TaskId, good?.GoodId, 0, taskIdsConsolidated);
     }
-    await Promise.all([stop.persist(), traces.persistSessionData()]);
+    await stop.persist();
   },
 
-  /** Settles when the device has stored it: a table is read after what is being written there. */
-  async complete() {
-    await stops.completeCurrentConsolidatedTask();
-    await session.DataStore.getRawAll("EoTask");
-  },
+  complete: () => stops.completeCurrentConsolidatedTask(),
 
   isAllSent: () => !session.DirtyObjectInfo.HaveUnsentItems(true),
   session,

@@ -42,10 +42,11 @@ export interface HasTables {
     TaskTypesController,
     | List
     | "HaveTaskTypes"
+    | "IsAwaited"
     | "LookupActivityIdByTaskTypeIdEx"
     | "lookupTaskType"
     | "LookupTaskTypeByActivityId"
   >;
-  readonly TraceTypes: Pick<TraceTypesController, List>;
+  readonly TraceTypes: Pick<TraceTypesController, List | "IsAwaited">;
   readonly Vehicles: Pick<VehiclesController, List | "hasVehicleInVehicleList" | "LookupVehicle">;
 }

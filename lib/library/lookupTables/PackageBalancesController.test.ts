@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { parseJson } from "../../helpers/serialization";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
+import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import { EoTask } from "../tasks/EoTask";
 import { EoTaskAddress } from "../tasks/EoTaskAddress";
 import { EoQVResponsePackagesBalance } from "./EoPackageBalances";
@@ -39,7 +40,7 @@ const counted = (of = balances.Items[0]) =>
 beforeEach(async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   session = fakeTablesSession();
-  session.Tasks.Items = [taskIn(1, "Tiel"), taskIn(2, "Tiel"), taskIn(3, "Ede")];
+  session.Tasks.replaceCollection([taskIn(1, "Tiel"), taskIn(2, "Tiel"), taskIn(3, "Ede")]);
   balances = new PackageBalancesController(session);
   await balances.initialize();
   await balances.loadSessionData();
@@ -48,7 +49,7 @@ afterEach(() => void vi.useRealTimers());
 
 test("a client's new balances take the place of the old, and count for his tasks of today", async () => {
   await receive(clients(client(100, [1, 8], 5), client(101, [3], 2)));
-  session.Tasks.Items = session.Tasks.Items.slice(1);
+  session.Tasks.replaceCollection(session.Tasks.Items.slice(1));
   const answer = await receive(clients(client(100, [2], 4)));
   expect(balances.Items.map(({ ClientId, TaskIds }) => [ClientId, TaskIds])).toEqual([
     [100, [2]],
@@ -84,7 +85,8 @@ test("clients and addresses are told apart, and an address without a place belon
 });
 
 test("a stop's balances are asked for when it starts, but neither right after they came nor offline", async () => {
-  const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }, { TaskId: 2 }] };
+  const stop = EoConsolidatedTask.new(taskIn(1, "Tiel"));
+  stop.addTask(taskIn(2, "Tiel"));
   const start = () => session.ConsolidatedTasks.OnTaskStarted.triggerEvent(stop);
   start();
   await receive(clients(client(100, [1, 2], 5)));
@@ -96,7 +98,7 @@ test("a stop's balances are asked for when it starts, but neither right after th
   session.Quorva.disconnect();
   start();
   expect(session.Quorva.balanceRequests).toHaveLength(2);
-  expect(balances.RequestPackageBalancesForTask({ TaskId: -1, Tasks: [{ TaskId: -1 }] })).toBe(false);
+  expect(balances.RequestPackageBalancesForTask(EoConsolidatedTask.new(taskIn(-1, "Depot")))).toBe(false);
 });
 
 test("after a login of the link all tasks of the server are asked for, if it keeps balances", async () => {

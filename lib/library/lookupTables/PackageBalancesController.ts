@@ -1,34 +1,28 @@
-import type { IDelegate } from "../../base/events";
 import { LogLevel } from "../../base/ILogging";
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsPackageBalances } from "../../helpers/serverCapabilities";
 import type { HasQuorva } from "../quorva/HasQuorva";
+import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTaskAddress } from "../tasks/EoTaskAddress";
+import type { HasStops } from "../tasks/HasStops";
+import type { HasTasks } from "../tasks/HasTasks";
 import {
   type EoPackageBalances,
   EoPackageBalancesList,
   EoPackageBalancesState,
   EoQVResponsePackagesBalance,
 } from "./EoPackageBalances";
-import type { TaskPlace } from "./mergePackageBalances";
 
 const refreshIntervalMs = 15_000;
 
-interface Stop {
-  readonly TaskId: number;
-  readonly Tasks: readonly { readonly TaskId: number }[];
-}
-
 type PackageBalancesSession = Session &
   HasQuorva & {
-    readonly Tasks: { readonly Items: readonly TaskPlace[] };
-    readonly ConsolidatedTasks: {
-      readonly Current: Stop | null | undefined;
-      readonly OnTaskStarted: IDelegate<[stop: Stop]>;
-      readonly OnCurrentTaskChanged: IDelegate<[stop: Stop, visibleChanges: string[]]>;
-      readonly OnCurrentTaskAssignmentChanged: IDelegate<unknown[]>;
-    };
+    readonly Tasks: Pick<HasTasks["Tasks"], "Items">;
+    readonly ConsolidatedTasks: Pick<
+      HasStops["ConsolidatedTasks"],
+      "Current" | "OnCurrentTaskAssignmentChanged" | "OnCurrentTaskChanged" | "OnTaskStarted"
+    >;
   };
 
 /** Keeps how many packings the clients and addresses of the driver's tasks still have. */
@@ -53,7 +47,7 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
   override async initialize(): Promise<void> {
     await super.initialize();
     const { ConsolidatedTasks, Quorva } = this.Session;
-    const refresh = (stop: Stop) => void this.RequestPackageBalancesForTask(stop);
+    const refresh = (stop: EoConsolidatedTask) => void this.RequestPackageBalancesForTask(stop);
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(this, refresh);
     ConsolidatedTasks.OnCurrentTaskChanged.subscribeToEvent(this, refresh);
     ConsolidatedTasks.OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
@@ -95,7 +89,7 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
   }
 
   /** Answers whether it asked: balances that just came are not asked for again, nor those of a task that the app made. */
-  RequestPackageBalancesForTask({ TaskId, Tasks }: Stop): boolean {
+  RequestPackageBalancesForTask({ TaskId, Tasks }: EoConsolidatedTask): boolean {
     // The next login asks for all tasks. Until then each change of the stop would leave one more request in the queue.
     if (TaskId < 0 || !this.Session.Quorva.IsAuthenticated) return false;
     const refreshed = this.Items.filter(({ TaskIds }) => TaskIds.includes(TaskId));

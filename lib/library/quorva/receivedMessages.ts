@@ -8,7 +8,13 @@ import type { ServerEntity } from "./QuorvaMessage";
 /** A record made from a message; it knows the server's package, so that its receiver can confirm it. */
 export type Received<T = object> = T & { readonly _QVPId?: number };
 
+/** A message class that does harm when its records are read from something else says what it takes. */
+interface Choosy {
+  accepts?(message: object): boolean;
+}
+
 export function readMessage<T extends object>(type: RecordClass<T>, message: ServerEntity): Received<T> {
+  if ((type as Choosy).accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
   const record = new type();
   copyObjectProperties(message, record);
   // Some answers also want what their class has no fields for.

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { DeviceFullError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import { settle } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
@@ -6,6 +7,7 @@ import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
 import { EoPacking } from "../lookupTables/EoPacking";
 import { SessionOperationMode } from "../session/SessionOperationMode";
+import { StorePodTaskState } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 import { EoTaskPosition } from "./EoTaskPosition";
@@ -227,7 +229,7 @@ describe("while the driver works on a stop", () => {
     await restarted.receive(holding(1, box(1)), other);
     expect(restarted.stops.byTaskId(1)).toMatchObject({ IsStarted: true, Storage: filled });
     await restarted.receive(other);
-    await settle(25 * 60 * 60_000);
+    vi.setSystemTime(Date.now() + 25 * 60 * 60_000);
     await restarted.receive(other);
     expect(await restarted.session.DataStore.getRawAll("EoTask")).toMatchObject([{ TaskId: 3 }]);
   });
@@ -334,6 +336,28 @@ describe("completing a stop", () => {
     expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["", "two"]);
   });
 
+  test("counts when the device has stored it: a full phone leaves him in his stop", async () => {
+    const { stops, session, store, task, found, link } = await finishing();
+    found(null);
+    await fillForm({ stops } as WorkingDriver);
+    const completed = vi.fn();
+    stops.OnTaskCompleted.subscribeToEvent(null, completed);
+    store.failure = new DeviceFullError();
+    link.isUp = true;
+    await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow(DeviceFullError);
+    await settle(30_000);
+    expect(completed).not.toHaveBeenCalled();
+    expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true, Storage: filled });
+    store.failure = undefined;
+    await stops.completeCurrentConsolidatedTask();
+    expect(store.rows(EoTask, [["TaskId", "==", 1]])).toMatchObject([{ IsCompleted: true }]);
+    await settle(30_000);
+    const states = link.sent.map((message) => "TaskStateId" in message && message.TaskStateId);
+    expect(states.filter((state) => state === StorePodTaskState.Completed)).toHaveLength(2);
+    expect(session.Tasks.Count).toBe(2);
+    expect(task(1).IsCompleted).toBe(true);
+  });
+
   test("shows each good once at the next visit, also when the app ended right after it", async () => {
     const { store, stops, session, receive, start } = await workingDriver();
     await receive(holding(1, box(1)));
@@ -350,10 +374,11 @@ describe("completing a stop", () => {
     restarted.link.isUp = true;
     await settle(30_000);
     const { DateTimeEnd } = restarted.task(1).Details.Completion;
-    const processed = holding(1, box(1), box(7, { Barcode: "new" }));
+    const processed = holding(1, box(1), box(7, { Barcode: "new", UpdateState: 1 }));
     await restarted.receive({ ...processed, StatusAccepted: 1, Completion: { DateTimeEnd } });
     await restarted.start(1);
-    expect(restarted.stops.Current?.Goods.map((good) => good.GoodId)).toEqual([1, 7]);
+    // Left marked as new it would be added once more.
+    expect(restarted.stops.Current?.Goods).toMatchObject([{ GoodId: 1 }, { GoodId: 7, UpdateState: 0 }]);
   });
 
   test("concerns the tasks that it had, whatever the office changes in this moment", async () => {

@@ -1,6 +1,7 @@
 import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { KVOError } from "../../base/KVOError";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { ConsolidatedTasksBuilder } from "./ConsolidatedTasksBuilder";
 import { checkConsolidatedTaskCompletionStorage, completed, completeStop } from "./completeStop";
@@ -10,13 +11,11 @@ import type { EoTask } from "./EoTask";
 import { acceptStop, declineStop, startStop } from "./stopSteps";
 import { emptyWorkingCopy } from "./workingCopy";
 
-const settingsForStops = ["ConsolidateTasks", "TaskConsolidationFields"];
-
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   override async initialize(): Promise<void> {
     await super.initialize();
-    const { Tasks, Rides, OnStopRequested, CompanySettings, ActivityEngine } = this.Session;
+    const { Tasks, Rides, OnStopRequested, ActivityEngine } = this.Session;
     Tasks.OnTaskChanged.subscribeToEvent(this, this.#onTaskChanged);
     Tasks.OnTasksChanged.subscribeToEvent(this, (tasks, received) =>
       this.processChangedTasks(tasks, received),
@@ -24,9 +23,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     Rides.OnStopped.subscribeToEvent(this, this.clearStartedTask);
     OnStopRequested.subscribeToEvent(this, this.clearStartedTask);
     Tasks.OnPersistCalled.subscribeToEvent(this, this.#onPersistCalled);
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_settings, name) => {
-      if (settingsForStops.includes(name)) this.consolidateTasks(false, false);
-    });
+    whenSettingsChange(this.Session, ["ConsolidateTasks", "TaskConsolidationFields"], this, () =>
+      this.consolidateTasks(false, false),
+    );
     ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, this.#onCurrentActivityChanged);
   }
 
@@ -120,28 +119,27 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
 
   async #decline(stop: EoConsolidatedTask | null): Promise<void> {
     if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
-    await this.persistAndSendConsolidatedTask(stop);
-    await this.leaveStartedTask();
+    // He leaves it also on a full phone, which stores it later.
+    await this.persistAndSendConsolidatedTask(stop).catch(() => {});
+    await this.leaveStartedTask().catch(() => {});
     this.OnTaskCancelled.triggerEvent(stop);
   }
 
+  /** Settles when the device has it: until then the stop counts as started. */
   async completeCurrentConsolidatedTask(): Promise<void> {
     this.#requireWork();
     const stop = this.checkAndGetCurrentConsolidatedTask();
-    // While the position is sought the stop still counts as started.
     if (!stop?.IsStarted || this.completing.size) throw new KVOError("Task is not accepted or started yet");
     this.log(`User completes consolidated task #${stop.TaskId}`);
     const now = Date.now();
-    const { Packing } = this.Session;
-    // Until the company's list is here nobody knows what it lacks.
-    const isListHere = Number.isFinite(Packing.Item.Sequence);
-    checkConsolidatedTaskCompletionStorage(
-      stop,
-      (id) => !isListHere || Packing.HasPackagingInPackingList(id),
-    );
+    this.#requireSoundCopies(stop);
     this.completing = new Set(stop.Tasks);
     try {
-      completeStop(stop, now, await findCompletionPosition(this.Session, this));
+      const position = await findCompletionPosition(this.Session, this);
+      const done = stop.clone();
+      completeStop(done, now, position);
+      await this.Session.Tasks.storeAhead(done.Tasks);
+      completeStop(stop, now, position);
       this.#markCompleted(stop);
     } finally {
       this.completing = new Set();
@@ -149,6 +147,16 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.inBackground(this.#sendCompleted(stop));
     this.announceTasksSoon();
     await this.#leaveCompleted(stop);
+  }
+
+  #requireSoundCopies(stop: EoConsolidatedTask) {
+    const { Packing } = this.Session;
+    // Until the company's list is here nobody knows what it lacks.
+    const isListHere = Number.isFinite(Packing.Item.Sequence);
+    checkConsolidatedTaskCompletionStorage(
+      stop,
+      (id) => !isListHere || Packing.HasPackagingInPackingList(id),
+    );
   }
 
   /** The office may have changed the task list meanwhile: then other stops hold the tasks now. */

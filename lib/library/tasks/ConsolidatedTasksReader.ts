@@ -1,10 +1,29 @@
+import type { IDelegate } from "../../base/events";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import type { HasTables } from "../lookupTables/HasTables";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import type { ActivityEngineController, LocationController, RidesController } from "../notBuiltYet";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { SessionOperationMode } from "../session/SessionOperationMode";
+import type { HasUsers } from "../session/user/HasUsers";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import { EoConsolidatedTasksState } from "./EoConsolidatedTasksState";
-import type { StopsSession } from "./StopsSession";
+import type { TasksController } from "./TasksController";
 
 const minute = 60_000;
+
+type StopsSession = Session &
+  HasCompanySettings<EoCompanySettings> &
+  HasUsers &
+  Pick<HasTables, "Packing" | "TaskTypes"> & {
+    readonly OperationMode: SessionOperationMode;
+    readonly OnStopRequested: IDelegate;
+    readonly Tasks: TasksController;
+    readonly Location: Pick<LocationController, "getRecentPosition">;
+    readonly Rides: Pick<RidesController, "OnStopped" | "setDepotLoadScanningFinishedForRideId">;
+    readonly ActivityEngine: Pick<ActivityEngineController, "OnCurrentActivityChanged">;
+  };
 
 /** The driver's stops, and how to find one among them. */
 export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<

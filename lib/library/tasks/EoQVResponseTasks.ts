@@ -10,6 +10,12 @@ export class EoQVResponseTasks extends QuorvaMsgEntityBase {
   @field() Tasks = new EoQVTaskItems();
   @field() Rides = new EoQVRides();
 
+  /** Anything but a list of tasks would wipe the driver's day. */
+  static accepts({ Tasks }: { readonly Tasks?: { readonly Items?: unknown } | null }): boolean {
+    const items = Tasks?.Items;
+    return Array.isArray(items) && items.every((item) => Boolean(Number(item?.TaskId)));
+  }
+
   byTaskId(taskId: number): EoTaskDetails | null {
     return this.Tasks.Items.find((details) => details.TaskId === taskId) ?? null;
   }

@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
 import { fakeTasksSession } from "../../testing/fakeTasksSession";
+import { EoOperator } from "../lookupTables/EoOperator";
+import { EoUser } from "../session/user/EoUser";
 import { EoTask } from "./EoTask";
 import { EoTaskGood } from "./EoTaskGood";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 
 function frame(state: object, serverVersion = "2016.3.0.#0", operatorId = 70) {
-  const task = Object.assign(new EoTask(), { TaskId: 5, IsAccepted: true }, state);
+  const task = Object.assign(new EoTask(), { TaskId: 5, UserId: 7, IsAccepted: true }, state);
   const { Details, Storage } = task;
   Details.Completion.assign({ DateTimeBegin: "2027-03-01T08:00:00+01:00", Name: "Ann", Signature: "drawn" });
   Details.Goods.Items.push(Object.assign(new EoTaskGood(), { GoodId: 1, Parts: 2 }));
@@ -59,4 +61,15 @@ test.each([
   ["2016.3.0.#0", 0],
 ])("a server of version %s hears nothing of operator %i", (serverVersion, operatorId) => {
   expect(frame({}, serverVersion, operatorId)).not.toHaveProperty("OperatorId");
+});
+
+test("a colleague's task goes out in his name", () => {
+  const session = fakeTasksSession();
+  const task = Object.assign(new EoTask(), { TaskId: 5, UserId: 8, IsCompleted: true });
+  const operatorId = () => task.RM_StorePod.getQuorvaMessage(session).OperatorId;
+  task.Details.OperatorId = 80;
+  expect(operatorId()).toBe(80);
+  session.Users.ByUserId = (id) => (id === 8 ? Object.assign(new EoUser(), { Username: "ann" }) : undefined);
+  session.Operators.Item.Items = [EoOperator.new("", "jan", 70), EoOperator.new("", "ann", 81)];
+  expect(operatorId()).toBe(81);
 });

@@ -7,11 +7,7 @@ import type { DirtyObjectsInfoKey, Session } from "../../base/Session";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import type { EoTask } from "./EoTask";
 import { createStorePod } from "./storePod";
-
-/** What a task's message needs to know of the session. */
-export interface StorePodSession extends Session {
-  readonly User: Session["User"] & { readonly CurrentUserOperatorId: number };
-}
+import { getTaskOperatorId, type HasTaskOperators } from "./taskOperator";
 
 /** The send state of a task's message to the server. */
 @persisted
@@ -28,11 +24,9 @@ export class QVMsgStorePod extends QuorvaRetryableMsgDefinitionBase<EoTask> {
     return 10;
   }
 
-  override getQuorvaMessage(session: StorePodSession): EoQVStorePod {
-    return createStorePod(
-      this.Item,
-      session.CompanySettings.Item.VersionKarvo,
-      session.User.CurrentUserOperatorId,
-    );
+  /** In the name of the driver whose task it is, who may be a colleague of the one that is logged in. */
+  override getQuorvaMessage(session: Session & HasTaskOperators): EoQVStorePod {
+    const { VersionKarvo } = session.CompanySettings.Item;
+    return createStorePod(this.Item, VersionKarvo, getTaskOperatorId(session, this.Item));
   }
 }

@@ -1,10 +1,17 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { DeviceFullError } from "../../base/KVOError";
 import { setKvoUILib } from "../../base/kvouiProxy";
 import { cancelTimers } from "../../helpers/timers";
 import type { FakeDataStore } from "../../testing/fakeDataStore";
 import { fakeTasksSession, taskListAnswer } from "../../testing/fakeTasksSession";
+import { EoOperator } from "../lookupTables/EoOperator";
+import { EoTraceType } from "../lookupTables/EoTraceType";
+import { readMessage } from "../quorva/receivedMessages";
+import { EoUser } from "../session/user/EoUser";
 import { EoTrace } from "../traces/EoTrace";
+import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
+import { EoQVResponseTasks } from "./EoQVResponseTasks";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
 import { EoTaskGoods } from "./EoTaskGoods";
@@ -12,8 +19,7 @@ import { TasksController } from "./TasksController";
 
 const pass = (milliseconds = 1) => vi.advanceTimersByTimeAsync(milliseconds);
 
-async function login(store?: FakeDataStore) {
-  const session = fakeTasksSession(store);
+async function login(store?: FakeDataStore, session = fakeTasksSession(store)) {
   const tasks = new TasksController(session);
   const told: unknown[][] = [];
   tasks.OnTaskAdded.subscribeToEvent(tasks, (task) => told.push(["added", task.TaskId]));
@@ -82,16 +88,49 @@ describe("a task list from the office", () => {
     ]);
   });
 
-  test("that could not be stored is stored with the next one, though nothing has changed since", async () => {
+  test("is shown also on a full phone, and stored as soon as there is room", async () => {
     const { session, receive, stored, told, link } = await login();
-    session.DataStore.failure = new Error("disk full");
+    session.DataStore.failure = new DeviceFullError();
     await receive({ TaskId: 1 });
-    expect(told).toEqual([["added", 1]]);
+    expect(told).toEqual([
+      ["added", 1],
+      ["list", 1, true],
+    ]);
     expect(link.confirmed).toHaveLength(0);
     session.DataStore.failure = undefined;
-    await receive({ TaskId: 1 });
-    expect(told).toEqual([["list", 1, true]]);
+    await pass(10_000);
     expect(stored()).toEqual([1]);
+  });
+
+  test("waits for the stored tasks when those could not be loaded, and doesn't double them", async () => {
+    const first = await login();
+    await first.receive({ TaskId: 1 }, { TaskId: 2 });
+    const session = fakeTasksSession(first.session.DataStore);
+    const tasks = new TasksController(session);
+    await tasks.initialize();
+    const load = vi.spyOn(session.DataStore, "loadCollection").mockRejectedValue(new Error("unreadable"));
+    await expect(tasks.loadSessionData()).rejects.toThrow("unreadable");
+    session.Quorva.OnTasksChanged.triggerEvent(taskListAnswer([{ TaskId: 2 }, { TaskId: 1 }]));
+    await pass();
+    expect(tasks.Items).toEqual([]);
+    load.mockRestore();
+    await pass(10_000);
+    expect(tasks.Items.map((task) => task.TaskId)).toEqual([2, 1]);
+    expect(first.stored()).toEqual([1, 2]);
+  });
+
+  test.each([
+    ["without tasks", {}],
+    ["without a list", { Tasks: {} }],
+    ["with a list that is none", { Tasks: { Items: null } }],
+    ["with things that are no tasks", { Tasks: { Items: [{ TaskId: 1 }, null, "x", {}] } }],
+  ])("%s changes nothing", async (_case, message) => {
+    const { tasks, receive, session } = await login();
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    expect(() => readMessage(EoQVResponseTasks, { type: "ResponseTasks", Id: 1, ...message })).toThrow();
+    session.Quorva.OnTasksChanged.triggerEvent(taskListAnswer([{ TaskId: 1 }, {}]));
+    await pass();
+    expect(tasks.Items).toHaveLength(2);
   });
 });
 
@@ -149,14 +188,16 @@ describe("the task list is asked for after a login of the link", () => {
   const versions = { old: "2014.1.0.#0", current: "2055.4.99.#0", unknown: "0.0.0.0" };
 
   test.each([
-    ["with both tables there", versions.current, [{}], 0],
-    ["when the missing table doesn't come", versions.current, [], 20_000],
-    ["at once where the server has no such table", versions.old, [], 0],
-  ])("%s", async (_case, version, Items, delay) => {
+    ["with both tables there", versions.current, 9, [new EoTraceType()], 0],
+    ["when the missing table doesn't come", versions.current, 9, [], 20_000],
+    ["at once where the server has no such table", versions.old, 9, [], 0],
+    ["at once where the company has none", versions.current, 0, [], 0],
+  ])("%s", async (_case, version, sequence, types, delay) => {
     const warn = vi.spyOn(console, "warn").mockReturnValue();
     const { session, link } = await login();
     session.CompanySettings.Item.VersionKarvo = version;
-    session.TraceTypes.Items = Items;
+    session.TraceTypes.Item.Items = types;
+    session.CompanySettings.Item.TraceTypesSequence = sequence;
     const asked = Date.now();
     link.authenticate();
     await pass(25_000);
@@ -169,10 +210,11 @@ describe("the task list is asked for after a login of the link", () => {
   test("as soon as the table or the server's version is known", async () => {
     const { session, link } = await login();
     const { Item, OnCompanySettingChanged } = session.CompanySettings;
-    session.TraceTypes.Items = [];
+    session.TraceTypes.Item.Items = [];
+    Item.TraceTypesSequence = 9;
     link.authenticate();
     await pass(100);
-    session.TraceTypes.OnChanged.triggerEvent([{}]);
+    session.TraceTypes.OnChanged.triggerEvent([]);
     await pass();
     expect(link.taskRequests).toHaveLength(1);
     Item.VersionKarvo = versions.unknown;
@@ -186,7 +228,8 @@ describe("the task list is asked for after a login of the link", () => {
 
   test("unless the driver has logged off meanwhile", async () => {
     const { session, link } = await login();
-    session.TraceTypes.Items = [];
+    session.TraceTypes.Item.Items = [];
+    session.CompanySettings.Item.TraceTypesSequence = 9;
     link.authenticate();
     await pass(100);
     session.Started = false;
@@ -228,7 +271,7 @@ describe("changed goods", () => {
     current.Storage.StorageInitState = "FirstTask";
     current.Storage.Goods.assign(current.Details.Goods);
     Object.assign(current.Storage.Goods.Items[0] as object, { Parts: 9 });
-    session.ConsolidatedTasks.Current = { Tasks: [current] };
+    session.ConsolidatedTasks.Current = EoConsolidatedTask.new(current);
     told.length = 0;
     link.OnNotifyGoodsChanged.triggerEvent(
       goods({ GoodId: 1, Parts: 2, Weight: 6, CounterpartAddress: { Name: "Mill" } }, { GoodId: 7 }),
@@ -287,7 +330,7 @@ describe("a scan", () => {
   async function scan(...traceTypeIds: number[]) {
     const logged = await login();
     await logged.receive(loaded);
-    logged.session.ConsolidatedTasks.Current = { Tasks: logged.tasks.Items };
+    logged.session.ConsolidatedTasks.Current = EoConsolidatedTask.new(logged.tasks.Items[0] as EoTask);
     logged.told.length = 0;
     for (const TraceTypeId of traceTypeIds) {
       const trace = Object.assign(new EoTrace(), { TaskId: 1, GoodId: 1, TraceTypeId });
@@ -342,9 +385,10 @@ test("a colleague's task is found when it is asked for, with the operator who wo
   expect(colleague.tasks.byTaskId(1)).toBeUndefined();
   const task = colleague.tasks.byTaskId(1, true);
   expect(colleague.tasks.otherUsersIndexByTaskId(1)).toBe(0);
-  expect(colleague.tasks.getTaskOperatorId(task)).toBe(0);
-  colleague.session.Users.ByUserId = (id) => (id === 7 ? { Username: "ann" } : undefined);
-  colleague.session.Operators.Items = [{ LoginName: "ann", OperatorId: 71 }];
+  expect(colleague.tasks.getTaskOperatorId(task)).toBe(70);
+  const ann = Object.assign(new EoUser(), { Username: "ann" });
+  colleague.session.Users.ByUserId = (id) => (id === 7 ? ann : undefined);
+  colleague.session.Operators.Item.Items = [EoOperator.new("", "ann", 71)];
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(71);
 });
 

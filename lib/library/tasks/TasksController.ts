@@ -2,26 +2,45 @@ import type { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
 import { kvouiProxy } from "../../base/kvouiProxy";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { markDirty } from "../../base/sendQueue/messages";
+import { mayStore } from "../../base/sessionRows";
+import type { HasTables } from "../lookupTables/HasTables";
+import type { HasQuorva } from "../quorva/HasQuorva";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import type { EoTrace } from "../traces/EoTrace";
+import type { HasTraces } from "../traces/HasTraces";
 import { extendedTraceTypes } from "../traces/traceTypesPerTask";
 import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
-import type { EoQVResponseTasks } from "./EoQVResponseTasks";
+import { EoQVResponseTasks } from "./EoQVResponseTasks";
 import { EoTask } from "./EoTask";
 import { EoTasksState } from "./EoTasksState";
 import * as events from "./EventTypes";
+import type { HasStops } from "./HasStops";
 import { mergeChangedGoods } from "./mergeGoods";
-import { mergeRulesOf } from "./mergeRules";
+import { type MergeSession, mergeRulesOf } from "./mergeRules";
 import { type MergedTasks, mergeTasks } from "./mergeTasks";
 import { QVMsgStorePod } from "./QVMsgStorePod";
 import { waitForRequiredData } from "./requiredData";
 import { takeOverScannedPackaging } from "./scannedPackaging";
-import type { TasksSession } from "./TasksSession";
 import { requestTasksWhenReady } from "./taskListRequest";
-import { getTaskOperatorId } from "./taskOperator";
+import { getTaskOperatorId, type HasTaskOperators } from "./taskOperator";
 import { createTaskSettingsIfNeeded } from "./taskSettings";
 
-const settingsForTasks = ["MandatoryFillPod", "MandatoryFillPop"];
+const mergeAgainMs = 10_000;
+
+type TasksSession = Session &
+  HasCompanySettings<EoCompanySettings> &
+  HasQuorva &
+  HasTaskOperators &
+  MergeSession &
+  Pick<HasTables, "TaskTypes" | "TraceTypes"> & {
+    readonly Traces: Pick<HasTraces["Traces"], "OnTraceAdded">;
+    readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
+    readonly TutorialData: { getTasks(): EoTask[] | Promise<EoTask[]> };
+  };
 
 /** Keeps the driver's task list in step with the office without undoing his work, and sends what he does with it. */
 export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTask, EoTasksState> {
@@ -32,7 +51,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   readonly OnTasksChanged = new events.OnTasksChangedEvent(this, this);
   readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
 
-  #lastMergeFailedToStore = false;
+  /** Beside rows that are not loaded each task of the office's list would stand a second time. */
+  #isLoaded = false;
 
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
@@ -40,17 +60,21 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   override async initialize(): Promise<void> {
     await super.initialize();
-    const { Quorva, CompanySettings, Traces } = this.Session;
+    const { Quorva, Traces } = this.Session;
     Quorva.OnTasksChanged.subscribeToEvent(this, this.#onNewTasks);
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
     Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
     Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, this.#onCompanySettingChanged);
+    whenSettingsChange(this.Session, ["MandatoryFillPod", "MandatoryFillPop"], this, () =>
+      this.rescheduleTimer("checkAllTaskSettings", true, 2000, () => this.checkAllTaskSettings()),
+    );
     Traces.OnTraceAdded.subscribeToEvent(this, this.#onTraceAdded);
   }
 
   override async loadSessionData(): Promise<void> {
+    this.#isLoaded = false;
     await super.loadSessionData(undefined, [["OrderSequence", "ASC"]]);
+    this.#isLoaded = true;
     this.runAsync(true, "OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
       this.OnTasksChanged.triggerEvent(this.Items, false),
     );
@@ -59,6 +83,11 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   override async loadSessionTutorialData(): Promise<void> {
     this.replaceCollection(await this.Session.TutorialData.getTasks());
     this.OnTasksChanged.triggerEvent(this.Items, false);
+  }
+
+  override async clearSession(): Promise<void> {
+    this.#isLoaded = false;
+    await super.clearSession();
   }
 
   // Lookups
@@ -98,6 +127,18 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
   }
 
+  /**
+   * Stores tasks as they are going to be. What counts only once the device has it is changed in these copies first: if
+   * there is no room for them, nothing has happened.
+   */
+  async storeAhead(copies: readonly EoTask[]): Promise<void> {
+    if (!mayStore(this.Session)) return;
+    // A restart before they are changed in the list must send them too.
+    for (const copy of copies) if (copy.TaskId > 0) markDirty(copy.RM_StorePod, Date.now());
+    await this.Session.DataStore.persistCollection([...copies]);
+    for (const { TaskId, Id } of copies) Object.assign(this.byTaskId(TaskId) ?? {}, { Id });
+  }
+
   override processSentItem(
     message: QuorvaRetryableMsgDefinitionBase,
     dirtySequence: number,
@@ -117,18 +158,28 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   readonly #onNewTasks = async (answer: EoQVResponseTasks) => {
+    this.cancelTimer("mergeTasksLater", true);
     await this.Session.whenReady(this);
+    try {
+      if (!this.#isLoaded) await this.loadSessionData();
+    } catch {
+      // The store reports its failure.
+      this.rescheduleTimer("mergeTasksLater", true, mergeAgainMs, () => this.#onNewTasks(answer));
+      return;
+    }
     await this.processChangedTasks(answer);
   };
 
   async processChangedTasks(answer: EoQVResponseTasks): Promise<void> {
+    const { State, Quorva } = this.Session;
+    if (!EoQVResponseTasks.accepts(answer)) return;
     const merged = mergeTasks(this.Items, answer, mergeRulesOf(this.Session));
-    // What could not be stored last time is made up for, also when the office has changed nothing since.
-    if (!merged.changed && !this.#lastMergeFailedToStore) return;
+    if (!merged.changed) return;
     this.replaceCollection(merged.tasks);
     this.#announce(merged);
-    await this.#storeMerged(merged);
-    this.Session.Quorva.confirmServerPackage(answer);
+    const isStored = await this.#store(merged);
+    if (State.IsOver) return;
+    if (isStored) Quorva.confirmServerPackage(answer);
     this.OnTasksChanged.triggerEvent(this.Items, true);
   }
 
@@ -140,17 +191,15 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     for (const task of missing) this.OnTaskDeleted.triggerEvent(task);
   }
 
-  async #storeMerged({ withdrawn }: MergedTasks): Promise<void> {
-    try {
+  /** A full phone shows the new list all the same; what it has no room for is stored later. */
+  async #store({ withdrawn }: MergedTasks): Promise<boolean> {
+    const stores = await Promise.allSettled([
       // By name: storing a list that has become empty leaves their rows for the next login.
-      await this.deleteItems(withdrawn);
-      await this.persistSessionData();
-      await this.Session.CompanySettings.persistSessionData();
-      this.#lastMergeFailedToStore = false;
-    } catch (error) {
-      this.#lastMergeFailedToStore = true;
-      throw error;
-    }
+      this.deleteItems(withdrawn),
+      this.persistSessionData(),
+      this.Session.CompanySettings.persistSessionData(),
+    ]);
+    return stores.every(({ status }) => status === "fulfilled");
   }
 
   readonly #onNotifyTaskCompletionProcessed = async (taskId: number) => {
@@ -194,14 +243,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   };
 
   #deliveredTraceTypeId({ Details: { TaskTypeIdEx } }: EoTask): number {
-    const extended = extendedTraceTypes(this.Session, TaskTypeIdEx);
-    return extended ? extended.standard : this.Session.CompanySettings.Item.TraceTypeIdBring;
+    const { FeatureFlags, CompanySettings } = this.Session;
+    const extended = extendedTraceTypes(FeatureFlags.extendedTraceTypesPerTaskType, TaskTypeIdEx);
+    return extended ? extended.standard : CompanySettings.Item.TraceTypeIdBring;
   }
-
-  readonly #onCompanySettingChanged = (_settings: unknown, name: string) => {
-    if (!settingsForTasks.includes(name)) return;
-    this.rescheduleTimer("checkAllTaskSettings", true, 2000, () => this.checkAllTaskSettings());
-  };
 
   /** Gives the company's settings to tasks that have none of their own. */
   checkAllTaskSettings() {

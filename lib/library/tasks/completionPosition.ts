@@ -1,24 +1,28 @@
 import type { Logger } from "../../base/ILogging";
-import type { KVOPosition } from "../../base/KVOPosition";
+import type { HasCompanySettings, HasLife } from "../../base/Session";
+import type { LocationController } from "../notBuiltYet";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
 import { EoTaskPosition } from "./EoTaskPosition";
-import type { StopsSession } from "./StopsSession";
+
+type PlacedSession = Pick<HasLife, "OnStopping"> &
+  HasCompanySettings<EoCompanySettings> & {
+    readonly Location: Pick<LocationController, "getRecentPosition">;
+  };
 
 /** Where the driver completes a stop, if his company wants to know and the phone does. */
-export function findCompletionPosition(
-  { CompanySettings, Location, OnStopping }: StopsSession,
+export async function findCompletionPosition(
+  { CompanySettings, Location, OnStopping }: PlacedSession,
   logger: Logger,
 ): Promise<EoTaskPosition | null> {
   const isWanted = CompanySettings.Item.PositionOfCompletion === PositionAtCompletionOption.AddPositionToPod;
-  if (!isWanted) return Promise.resolve(null);
-  return new Promise((resolve) => {
-    const end = (position?: KVOPosition | null) => {
-      OnStopping.unsubscribeFromEvent(endWithout);
-      resolve(position ? EoTaskPosition.new(position) : null);
-    };
-    const endWithout = () => end();
-    // A logoff doesn't wait for the phone, and must find the stop completed.
-    OnStopping.subscribeToEvent(logger, endWithout);
-    Location.getRecentPosition().then(end, endWithout);
+  if (!isWanted) return null;
+  let unsubscribe = () => {};
+  // A logoff doesn't wait for the phone, and must find the stop completed.
+  const ending = new Promise<null>((resolve) => {
+    unsubscribe = OnStopping.once(logger, () => resolve(null));
   });
+  const found = Location.getRecentPosition().catch(() => null);
+  const position = await Promise.race([found, ending]).finally(unsubscribe);
+  return position ? EoTaskPosition.new(position) : null;
 }

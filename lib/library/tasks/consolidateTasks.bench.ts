@@ -1,5 +1,6 @@
 import { bench, describe } from "vitest";
-import { companyTaskSettings, taskListAnswer } from "../../testing/fakeTasksSession";
+import { taskListAnswer } from "../../testing/fakeTasksSession";
+import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { type ConsolidationRules, consolidateTasks } from "./consolidateTasks";
 import { mergeTasks } from "./mergeTasks";
 
@@ -26,7 +27,7 @@ function rebuild(count: number) {
     companyId: 3,
     userId: 7,
     operatorId: 70,
-    companySettings: companyTaskSettings,
+    companySettings: new EoCompanySettings(),
   });
   let { stops } = consolidateTasks(tasks, [], rules);
   if (stops.length !== count / 2) throw new Error(`${stops.length} stops`);

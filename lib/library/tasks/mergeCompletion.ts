@@ -1,5 +1,6 @@
 /** Keeps what the driver did with a task against an answer that doesn't show it yet. */
-import { isoDateIsValid, isoDatesAreEqual } from "../../helpers/dates";
+import { markDelivered } from "../../base/sendQueue/messages";
+import { isoDateIsValid, isoDatesAreEqual, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
@@ -8,6 +9,28 @@ import type { EoTaskDetails } from "./EoTaskDetails";
 export function holdsUnprocessedWork(task: EoTask): boolean {
   const isUnsent = task.RM_StorePod.IsDirty && isoDateIsValid(task.Details.Completion.DateTimeEnd);
   return isUnsent || task.hasSendTaskCompletionButNotProcessedYet();
+}
+
+/**
+ * Whether the company has a completion of which this device knows nothing: the office finished the task, or the driver
+ * did and the device has lost it. One from before he began the task again is an old one.
+ */
+export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
+  if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
+  const mine = task.Details.Completion;
+  const isOld =
+    isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd) ||
+    isoDateToUnixTimestamp(theirs.DateTimeEnd) < isoDateToUnixTimestamp(mine.DateTimeBegin) ||
+    (task.hasSendTaskStartedButNotProcessedYet() &&
+      !isoDatesAreEqual(theirs.DateTimeBegin, mine.DateTimeBegin));
+  return !isOld;
+}
+
+/** Nothing is left to do or to send. What the driver has begun elsewhere in the stop keeps its form. */
+export function completeAsCompany(task: EoTask) {
+  Object.assign(task, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
+  Object.assign(task, { MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
+  markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */

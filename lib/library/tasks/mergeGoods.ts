@@ -9,7 +9,7 @@ import type { EoTaskGoods } from "./EoTaskGoods";
 import { holdsUnprocessedWork } from "./mergeCompletion";
 import { sameContent } from "./sameContent";
 import { goodHasVisibleChanges } from "./visibleChanges";
-import { isWorkedOn } from "./workingCopy";
+import { isWorkedOn, toWorkWith } from "./workingCopy";
 
 /** Answers whether a good was changed or added; `newGoods` is the server's new list. */
 export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean {
@@ -23,7 +23,7 @@ export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean 
 export function mergeUpdatedGood(task: EoTask, newGood: EoTaskGood): boolean {
   const working = task.Storage.Goods.findByGoodId(newGood.GoodId);
   if (!working) {
-    task.Storage.Goods.Items.push(newGood.clone());
+    task.Storage.Goods.Items.push(toWorkWith(newGood));
     return true;
   }
   const received = task.Details.Goods.findByGoodId(newGood.GoodId);

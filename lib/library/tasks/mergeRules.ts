@@ -1,8 +1,20 @@
+import type { HasCompanySettings } from "../../base/Session";
+import type { RidesController } from "../notBuiltYet";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { HasUsers } from "../session/user/HasUsers";
+import type { HasTraces } from "../traces/HasTraces";
 import type { MergeRules } from "./mergeTasks";
-import type { TasksSession } from "./TasksSession";
+
+export type MergeSession = HasCompanySettings<EoCompanySettings> &
+  HasUsers & {
+    readonly FeatureFlags: FeatureFlags;
+    readonly Traces: Pick<HasTraces["Traces"], "giveTraceTypesForTask">;
+    readonly Rides: Pick<RidesController, "isDepotLoadScanningFinished">;
+  };
 
 /** What the company, its office and the driver's own settings say about merging a task list now. */
-export function mergeRulesOf(session: TasksSession): MergeRules {
+export function mergeRulesOf(session: MergeSession): MergeRules {
   const { User, CompanySettings, FeatureFlags } = session;
   const settings = CompanySettings.Item;
   return {
@@ -22,7 +34,7 @@ function depotLoadRulesOf({
   FeatureFlags,
   Traces,
   Rides,
-}: TasksSession): MergeRules["depotLoad"] {
+}: MergeSession): MergeRules["depotLoad"] {
   return {
     scanContinueWhileIncomplete: CompanySettings.Item.ScanContinueWhileIncompleteDepotLoad,
     traceTypesOf: (details) => Traces.giveTraceTypesForTask(details, false, true, true),

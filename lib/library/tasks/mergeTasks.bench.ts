@@ -1,8 +1,14 @@
 import { bench, describe } from "vitest";
-import { companyTaskSettings, taskListAnswer } from "../../testing/fakeTasksSession";
+import { taskListAnswer } from "../../testing/fakeTasksSession";
+import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { type MergeRules, mergeTasks } from "./mergeTasks";
 
-const rules: MergeRules = { companyId: 3, userId: 7, operatorId: 70, companySettings: companyTaskSettings };
+const rules: MergeRules = {
+  companyId: 3,
+  userId: 7,
+  operatorId: 70,
+  companySettings: new EoCompanySettings(),
+};
 const address = { Name: "Shop", Street: "Lane 1", StreetOnly: "Lane", City: "Hill", PostalCode: "1011" };
 
 function good(GoodId: number) {

@@ -1,11 +1,17 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { companyTaskSettings, taskListAnswer } from "../../testing/fakeTasksSession";
+import { taskListAnswer } from "../../testing/fakeTasksSession";
+import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoTask } from "./EoTask";
 import { EoTaskGoodUpdateState } from "./EoTaskGood";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 import { type MergeRules, mergeTasks } from "./mergeTasks";
 
-const rules: MergeRules = { companyId: 3, userId: 7, operatorId: 70, companySettings: companyTaskSettings };
+const rules: MergeRules = {
+  companyId: 3,
+  userId: 7,
+  operatorId: 70,
+  companySettings: new EoCompanySettings(),
+};
 const merge = (tasks: EoTask[], received: object[], other: Partial<MergeRules> = {}) =>
   mergeTasks(tasks, taskListAnswer(received), { ...rules, ...other });
 
@@ -118,7 +124,7 @@ describe("the list", () => {
   });
 
   test("a task without settings takes the company's; its own stay", () => {
-    const companySettings = { ...companyTaskSettings, MandatoryFillPod: 2 };
+    const companySettings = Object.assign(new EoCompanySettings(), { MandatoryFillPod: 2 });
     const own = delivery(2, { Settings: { MandatoryFillPopOrPod: 1 } });
     const { tasks } = merge([], [delivery(1), own], { companySettings });
     expect(tasks.map((task) => task.Details.Settings?.MandatoryFillPopOrPod)).toEqual([2, 1]);
@@ -179,6 +185,39 @@ describe("the driver's work", () => {
     expect(first.MomentSendTaskCompletion).toBe(0);
     merge(tasks, [delivery(1), delivery(2)]);
     expect(first.IsCompleted).toBe(false);
+  });
+
+  test("what the company has as completed is completed here too, also against an older row of the device", () => {
+    const completed = (DateTimeEnd: string) =>
+      delivery(1, { Completion: { DateTimeBegin: "2027-03-01T08:00:00+01:00", DateTimeEnd, Name: "Ann" } });
+    start(first);
+    first.RM_StorePod.IsDirty = true;
+    const beforeTheStart = "2027-03-01T06:00:00Z";
+    expect(merge(tasks, [completed(beforeTheStart), delivery(2)]).changed).toBe(false);
+    merge(tasks, [completed("2027-03-01T08:00:00Z"), delivery(2)]);
+    expect(first).toMatchObject({
+      IsCompleted: true,
+      IsStarted: false,
+      Details: { Completion: { Name: "Ann" } },
+    });
+    expect(first.RM_StorePod.IsDirty).toBe(false);
+
+    // Begun again, it goes on although the company still shows the old completion.
+    Object.assign(first, { IsCompleted: false, IsStarted: true });
+    merge(tasks, [completed("2027-03-01T09:00:00+01:00"), delivery(2)]);
+    expect(first.IsStarted).toBe(true);
+  });
+
+  test("scanning at the depot that he finished with goods missing stays finished", () => {
+    const scanning = delivery(-4, { TaskTypeIdEx: 100 });
+    const [task] = merge([], [scanning]).tasks as [EoTask];
+    start(task);
+    task.AcceptCount = 1;
+    complete(task);
+    vi.useFakeTimers({ now: Date.now() + 61 * 60_000 });
+    merge([task], [{ ...scanning, Instructions: "new" }]);
+    vi.useRealTimers();
+    expect(task).toMatchObject({ IsCompleted: true, Details: { Instructions: "new" } });
   });
 
   test("after an hour without a word the office's view counts again", () => {

@@ -9,7 +9,12 @@ import { type DepotLoadRules, insertFakeLoadTasksForUnloadOnlyGoods } from "./de
 import type { EoQVResponseTasks } from "./EoQVResponseTasks";
 import { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
-import { keepDriversWork, mergeTaskCompletionStatus } from "./mergeCompletion";
+import {
+  completeAsCompany,
+  isCompletedAtCompany,
+  keepDriversWork,
+  mergeTaskCompletionStatus,
+} from "./mergeCompletion";
 import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
 import { sameContent } from "./sameContent";
 import { reconstructTaskFlow } from "./taskFlow";
@@ -139,6 +144,10 @@ function mergeTask(
   rules: MergeRules,
   changedBefore: boolean,
 ): TaskUpdate | null {
+  if (isCompletedAtCompany(task, received)) {
+    completeAsCompany(task);
+    return { task, isNew: false, visibleChanges: takeDetails(task, received, rules) };
+  }
   // The server doesn't know the task's last change yet, so its view of the task is an old one.
   if (task.RM_StorePod.IsDirty) return null;
   keepDriversWork(task, received);
@@ -160,14 +169,22 @@ function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules):
   if (StorageInitState === "FirstTask" && form.ReferenceOur === task.Details.ReferenceOur) {
     form.ReferenceOur = received.ReferenceOur;
   }
-  const visibleChanges = taskHasVisibleChanges(task.Details, received, rules.silentFields);
+  return takeDetails(task, received, rules);
+}
+
+function takeDetails(task: EoTask, received: EoTaskDetails, { silentFields }: MergeRules): string[] {
+  const visibleChanges = taskHasVisibleChanges(task.Details, received, silentFields);
   task.Details.assign(received);
   return visibleChanges;
 }
 
-/** Line-haul tasks have ids below 0 too, and the server doesn't keep how far the driver is with them. */
-function isOwnTask(task: EoTask): boolean {
-  return task.TaskId < 0 && task.Details.TaskTypeIdEx !== TaskTypesIdEx.depotLoadScanning;
+/**
+ * Whether the server doesn't keep how far the driver is with the task: all line-haul tasks, and the scanning at the
+ * depot once he has finished it, which he may do with goods missing.
+ */
+function isOwnTask({ TaskId, Details, IsCompleted, AcceptCount }: EoTask): boolean {
+  const isScanning = Details.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+  return TaskId < 0 && (!isScanning || (IsCompleted && AcceptCount > 0));
 }
 
 function keepOwnTask({ Completion, Settings, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {

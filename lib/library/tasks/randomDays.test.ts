@@ -4,7 +4,8 @@
  */
 import { afterAll, expect, test, vi } from "vitest";
 import { settle } from "../../testing/memorySession";
-import { type Random, RestlessOffice, seededRandom } from "../../testing/randomPlan";
+import { Chance, RestlessOffice } from "../../testing/randomPlan";
+import { seededRandom } from "../../testing/seededRandom";
 import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import { StorePodTaskState } from "./EoQVStorePod";
@@ -26,7 +27,7 @@ test(
       vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
       const steps: string[] = [];
       try {
-        await new RandomDay(seededRandom(day), steps).run();
+        await new RandomDay(new Chance(seededRandom(day)), steps).run();
       } catch (error) {
         const story = `Day ${day}:\n${steps.join("\n")}\n`;
         throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
@@ -47,7 +48,7 @@ const idsOf = (stop: EoConsolidatedTask) => stop.Tasks.map((task) => task.TaskId
 const textOf = (stop: EoConsolidatedTask) => stop.Storage.Completion.Name;
 
 class RandomDay {
-  readonly #random: Random;
+  readonly #chance: Chance;
   readonly #steps: string[];
   readonly #office: RestlessOffice;
   #driver!: Awaited<ReturnType<typeof workingDriver>>;
@@ -58,10 +59,10 @@ class RandomDay {
   #completions = 0;
   #texts = 0;
 
-  constructor(random: Random, steps: string[]) {
-    this.#random = random;
+  constructor(chance: Chance, steps: string[]) {
+    this.#chance = chance;
     this.#steps = steps;
-    this.#office = new RestlessOffice(random);
+    this.#office = new RestlessOffice(chance);
   }
 
   async run() {
@@ -82,8 +83,7 @@ class RandomDay {
 
   /** Answers whether the driver himself has changed where he works. */
   async #takeStep(): Promise<boolean> {
-    const { below, pick } = this.#random;
-    if (below(2) === 0) {
+    if (this.#chance.below(2) === 0) {
       this.#steps.push(`the office ${this.#office.changePlan()}`);
       await this.#receivePlan();
       return false;
@@ -98,7 +98,7 @@ class RandomDay {
       this.#complete,
     ];
     const others = [this.#restart, this.#switchLine];
-    const step = pick([...steps, ...others]);
+    const step = this.#chance.pick([...steps, ...others]);
     await step.call(this);
     return !others.includes(step);
   }
@@ -111,15 +111,15 @@ class RandomDay {
 
   async #begin() {
     const { stops, session, start } = this.#driver;
-    const stop = this.#random.pick(stops.Items);
+    const stop = this.#chance.pick(stops.Items);
     if (!stop) return;
     const { StartedTaskId } = session.User.Item;
-    if (StartedTaskId && !stop.containsTaskById(StartedTaskId) && this.#random.below(3)) {
+    if (StartedTaskId && !stop.containsTaskById(StartedTaskId) && this.#chance.below(3)) {
       await stops.declineStartedTaskWithId(StartedTaskId);
     }
     this.#steps.push(`begins ${idsOf(stop)}`);
     await settle(1000);
-    await start(stop.TaskId, this.#random.below(2) === 0);
+    await start(stop.TaskId, this.#chance.below(2) === 0);
     for (const id of idsOf(stop)) {
       this.#begun.add(id);
       this.#completed.delete(id);
@@ -139,7 +139,7 @@ class RandomDay {
 
   async #look() {
     const { stops } = this.#driver;
-    stops.Current = this.#random.pick(stops.Items);
+    stops.Current = this.#chance.pick(stops.Items);
     this.#steps.push(`looks at ${stops.Current ? idsOf(stops.Current) : "nothing"}`);
   }
 

@@ -1,10 +1,9 @@
 import { expect, test } from "vitest";
-import { companyTaskSettings } from "../../testing/fakeTasksSession";
 import { EoTaskDetails } from "./EoTaskDetails";
 import { createTaskSettingsIfNeeded } from "./taskSettings";
 
 const company = {
-  ...companyTaskSettings,
+  PhotoMandatoryForTaskCompletion: 0,
   MandatoryFillPop: 1,
   MandatoryFillPod: 2,
   ScanContinueWhileIncompleteLoad: 1,

@@ -5,6 +5,7 @@
 
 import type { EoTask } from "./EoTask";
 import { EoTaskCompletion } from "./EoTaskCompletion";
+import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import { EoTaskGoods } from "./EoTaskGoods";
 import { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 
@@ -36,8 +37,13 @@ export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): E
 
 function setUpGoods({ Storage, Details }: EoTask) {
   Storage.PackageTransactions.assign(Details.PackageTransactions);
-  Storage.Goods.assign(Details.Goods);
+  Storage.Goods.Items = Details.Goods.Items.map(toWorkWith);
   Storage.StorageInitState = "SubTask";
+}
+
+/** A good that the driver added earlier is the office's by now: still marked as new, it would be added once more. */
+export function toWorkWith(good: EoTaskGood): EoTaskGood {
+  return Object.assign(good.clone(), { UpdateState: EoTaskGoodUpdateState.UpdateExistingGood });
 }
 
 function setUpForm({ Storage, Details }: EoTask) {

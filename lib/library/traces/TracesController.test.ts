@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { DeviceFullError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import { settle } from "../../testing/memorySession";
 import { workingDriver } from "../../testing/workingDriver";
@@ -84,6 +85,21 @@ test("scans made without a connection go out once after a restart, as they were 
   expect(await stored()).toEqual([]);
 });
 
+test("a scan answers when the device has it, and one that has no room stays in memory and is sent", async () => {
+  const { traces, store, link, sent } = await scanning();
+  const answered = vi.fn();
+  const slowStore = vi.spyOn(store, "persistCollection").mockReturnValue(new Promise(() => {}));
+  void traces.addScannedBarcode("87110", 1, 10, delivered).then(answered);
+  await settle(1000);
+  expect(answered).not.toHaveBeenCalled();
+  slowStore.mockRestore();
+  store.failure = new DeviceFullError();
+  await expect(traces.addScannedBarcode("87120", 1, 20, delivered)).rejects.toThrow(DeviceFullError);
+  link.isUp = true;
+  await settle(30_000);
+  expect(sent().map((trace) => trace.GoodId)).toEqual([10, 20]);
+});
+
 test("a scan marks its good in every task of the stop, and stays marked", async () => {
   const { traces, task, store } = await scanning();
   const added = vi.fn();
@@ -149,7 +165,7 @@ describe("a good that the office doesn't know", () => {
     const { traces, session, task, receive, stored, stops } = await scanning();
     session.CompanySettings.Item.DefaultPackageId = 6;
     session.Packing.Item.PackagingForGoodEditing = [EoPacking.new(6, 0, "XL")];
-    const { newGood, subTask } = traces.addReturnColli("new");
+    const { newGood, subTask } = await traces.addReturnColli("new");
     expect(subTask).toBe(task(1));
     expect(newGood).toMatchObject({
       GoodId: -3,
@@ -158,7 +174,7 @@ describe("a good that the office doesn't know", () => {
       Barcode: "new",
       TraceTypeId: returned,
     });
-    const extra = traces.addExtraColli("more", 2).newGood;
+    const extra = (await traces.addExtraColli("more", 2)).newGood;
     // Also in another task of the stop it must not be taken for the first one.
     traces.addExtraColli("most", 2);
     expect(extra).toMatchObject({ GoodId: -2, TraceTypeId: unknown });
@@ -173,10 +189,16 @@ describe("a good that the office doesn't know", () => {
     expect(task(1).Details.Goods.Items).toMatchObject([{}, { GoodId: -3, UpdateState: 1 }]);
   });
 
+  test("is added also beside a good whose id is no number", async () => {
+    const { traces, task } = await scanning();
+    task(1).Goods.Items[0]!.GoodId = Number.NaN;
+    expect((await traces.addReturnColli("new")).newGood.GoodId).toBe(-2);
+  });
+
   test("isn't marked by a scan that names no good", async () => {
     const { traces, task } = await scanning();
     task(2).Goods.Items = [];
-    const { newGood } = traces.addReturnColli("new", 2);
+    const { newGood } = await traces.addReturnColli("new", 2);
     expect(newGood.GoodId).toBe(-1);
     traces.addScannedBarcode("other", 2, null, delivered);
     expect(newGood.TraceTypeId).toBe(returned);
@@ -210,7 +232,7 @@ describe("the last scan, whose result the driver can still change", () => {
     const { traces, stops } = await scanning();
     await stops.declineCurrentStartedTask();
     traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: delivered });
-    expect(() => traces.processPreparedScanInfo()).toThrow("No current task or task not started");
+    await expect(traces.processPreparedScanInfo()).rejects.toThrow("No current task or task not started");
     expect(traces.getPreparedScanInfo()).toMatchObject(scan);
     traces.addScannedBarcodeWithoutTask("87110", 10, delivered);
     expect(traces.Items).toHaveLength(1);

@@ -1,6 +1,8 @@
+import type { IDelegate } from "../../base/events";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { mayStore } from "../../base/sessionRows";
 import { unixTimestampToISODate } from "../../helpers/dates";
@@ -8,9 +10,18 @@ import { platformIDCode } from "../../helpers/platform";
 import { EoQVPosition } from "../location/EoQVPosition";
 import { EoQVResponseCheckBarcodeExist } from "../lookupTables/EoQVResponseCheckBarcodeExist";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
+import type { HasTables } from "../lookupTables/HasTables";
+import type { LocationController } from "../notBuiltYet";
+import type { HasQuorva } from "../quorva/HasQuorva";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { HasUsers } from "../session/user/HasUsers";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTask } from "../tasks/EoTask";
 import type { EoTaskDetails } from "../tasks/EoTaskDetails";
+import type { EoTaskGood } from "../tasks/EoTaskGood";
+import type { HasStops } from "../tasks/HasStops";
+import type { HasTasks } from "../tasks/HasTasks";
 import { Barcode, isBarcode } from "./Barcode";
 import { EoTrace } from "./EoTrace";
 import { EoTracesState } from "./EoTracesState";
@@ -19,11 +30,36 @@ import { QVMsgSendTrace } from "./QVMsgSendTrace";
 import { isDuplicate, withoutOldScans } from "./recentScans";
 import { type ScannedBarcode, ScannedBarcodeResult } from "./ScannedBarcodeResult";
 import { type FoundGood, findGood, markGood, markGoods, newGood, taskIdsOf } from "./scannedGoods";
-import type { TracesSession } from "./TracesSession";
 import type { TraceTypeSwitches } from "./traceTypesPerTask";
 import * as traceTypes from "./traceTypesPerTask";
 
 const longestPositionAge = 120_000;
+
+type TracesSession = Session &
+  HasCompanySettings<EoCompanySettings> &
+  HasQuorva &
+  HasUsers &
+  Pick<HasTables, "Packing" | "TraceTypes"> & {
+    readonly OnApplicationPause: IDelegate;
+    readonly FeatureFlags: FeatureFlags;
+    readonly Location: Pick<LocationController, "LastPosition">;
+    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
+    readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
+  };
+
+interface AddedGood {
+  newGood: EoTaskGood;
+  subTask: EoTask;
+}
+
+/** What the driver scanned, and which result he gave it. */
+interface Scan {
+  readonly barcode: string | null | undefined;
+  readonly taskId?: number | null;
+  readonly goodId?: number | null;
+  readonly traceTypeId?: number | null;
+  readonly taskIdsConsolidated?: readonly number[] | null;
+}
 
 /** Turns the driver's scans of goods into traces, marks the goods with the results and sends the traces. */
 export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoTrace, EoTracesState> {
@@ -64,25 +100,34 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     return this.PersistedState.PreparedScanInfo;
   }
 
-  setNewPreparedScanInfo(scan: ScannedBarcode) {
+  /** Settles when the device has it. */
+  setNewPreparedScanInfo(scan: ScannedBarcode): Promise<void> {
     this.PersistedState.PreparedScanInfo = new ScannedBarcodeResult(scan);
-    this.inBackground(this.persistState());
+    return this.persistState();
   }
 
-  processPreparedScanInfo() {
+  /** Settles when the device has stored the scan. */
+  async processPreparedScanInfo(): Promise<void> {
     const scan = this.getPreparedScanInfo();
     if (!scan || scan.TraceTypeId <= 0) return;
     const { BarcodeScanned, SubTaskId, GoodId, TraceTypeId, TaskIdsConsolidated } = scan;
-    this.addScannedBarcode(BarcodeScanned, SubTaskId, GoodId, TraceTypeId, TaskIdsConsolidated);
+    const stored = this.#add({
+      barcode: BarcodeScanned,
+      taskId: SubTaskId,
+      goodId: GoodId,
+      traceTypeId: TraceTypeId,
+      taskIdsConsolidated: TaskIdsConsolidated,
+    });
     this.PersistedState.PreparedScanInfo = null;
     // In this order, so that a restart in between doesn't lose the scan.
-    this.inBackground(this.persistSessionData().then(() => this.persistState()));
+    await stored;
+    await this.persistState();
   }
 
   #sendPreparedScan(occasion: string) {
     const line = `Calling processPreparedScanInfo() ${occasion} to store and send last scanned barcode.`;
     this.debugLogText("FlowLogic", LogLevel.Normal, line);
-    this.processPreparedScanInfo();
+    return this.processPreparedScanInfo();
   }
 
   // Scans
@@ -107,19 +152,29 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     return { Found: answer?.Found ?? false, GoodId: answer?.GoodId ?? 0 };
   }
 
-  addScannedBarcodeWithoutTask(barcode: string, goodId?: number | null, traceTypeId?: number | null) {
-    this.addScannedBarcode(barcode, null, goodId, traceTypeId, null, true);
+  /** Settles when the device has stored the scan. */
+  async addScannedBarcodeWithoutTask(barcode: string, goodId?: number | null, traceTypeId?: number | null) {
+    await this.#add({ barcode, goodId, traceTypeId }, true);
   }
 
-  /** A scan without a result counts once; one with a result is always sent, since the driver chose it. */
-  addScannedBarcode(
+  /** Settles when the device has stored the scan: not before may the driver hear that it counts. */
+  async addScannedBarcode(
     barcode: string | null | undefined,
     taskId?: number | null,
     goodId?: number | null,
     traceTypeId?: number | null,
     taskIdsConsolidated?: readonly number[] | null,
     skipCurrentTaskCheck = false,
-  ) {
+  ): Promise<void> {
+    await this.#add({ barcode, taskId, goodId, traceTypeId, taskIdsConsolidated }, skipCurrentTaskCheck);
+  }
+
+  /**
+   * Everybody sees the scan at once; the answer is that of the store. A scan without a result counts once; one with a
+   * result is always sent, since the driver chose it.
+   */
+  #add(scan: Scan, skipCurrentTaskCheck = false): Promise<unknown> {
+    const { barcode, taskId, goodId, traceTypeId, taskIdsConsolidated } = scan;
     const text = barcode?.trim() ?? "";
     if (!this.Session.Started) throw new KVOError("No user-session active");
     this.log(`Adding scanned barcode: ${text}`);
@@ -138,9 +193,13 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       TaskIdsConsolidated: [...(taskIdsConsolidated ?? [])],
     });
     this.replaceCollection([...withoutOldScans(this.Items), trace]);
-    if (counts) this.#send(trace);
-    if (goodId) this.#remember(goodId, task, counts ? this.#traceType(traceTypeId) : undefined);
+    const changed = goodId
+      ? this.#remember(goodId, task, counts ? this.#traceType(traceTypeId) : undefined)
+      : [];
+    const stores = changed.map((changedTask) => changedTask.persist());
+    if (counts) stores.push(this.#send(trace));
     this.OnTraceAdded.triggerEvent(trace.clone());
+    return Promise.all(stores);
   }
 
   #newTrace(scan: Partial<EoTrace>): EoTrace {
@@ -152,18 +211,18 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     });
   }
 
-  #send(trace: EoTrace) {
+  #send(trace: EoTrace): Promise<void> {
     const position = this.Session.Location.LastPosition;
     if (position && Date.now() - position.timestamp < longestPositionAge) {
       const { timestamp, latitude, longitude } = position;
       const moment = unixTimestampToISODate(timestamp);
       trace.Position = EoQVPosition.new(moment, latitude, longitude, platformIDCode());
     }
-    this.inBackground(this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true));
+    return this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true);
   }
 
-  /** Shows the result on the good wherever the stop has it, and that the task has scanned it. */
-  #remember(goodId: number, task: EoTask | undefined, type: EoTraceType | undefined) {
+  /** Shows the result on the good wherever the stop has it, and that the task has scanned it. Answers what has changed. */
+  #remember(goodId: number, task: EoTask | undefined, type: EoTraceType | undefined): EoTask[] {
     const stop = this.Session.ConsolidatedTasks.Current;
     const changed = new Set(stop && type ? markGoods(stop, goodId, type) : []);
     const scannedIds = task?.Storage.ScannedGoodIds;
@@ -171,34 +230,38 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       scannedIds?.push(goodId);
       changed.add(task);
     }
-    for (const changedTask of changed) this.inBackground(changedTask.persist());
+    return [...changed];
   }
 
   // Goods that the office doesn't know
 
-  addReturnColli(barcodeScanned: string, taskId?: number | null) {
+  addReturnColli(barcodeScanned: string, taskId?: number | null): Promise<AddedGood> {
     return this.addColli(barcodeScanned, this.Session.CompanySettings.Item.TraceTypeIdReturns, taskId);
   }
 
-  addExtraColli(barcodeScanned: string, taskId?: number | null) {
+  async addExtraColli(barcodeScanned: string, taskId?: number | null): Promise<AddedGood> {
     const { FirstTask } = this.#currentStop();
     return this.addColli(barcodeScanned, this.giveTraceTypeIdUnknownForTask(FirstTask), taskId);
   }
 
-  /** Without a task, or with one of another stop, the first task gets the good. */
-  addColli(barcodeScanned: string, traceTypeId: number, taskId?: number | null) {
+  /** Answers when the device has stored it. Without a task, or with one of another stop, the first task gets the good. */
+  async addColli(barcodeScanned: string, traceTypeId: number, taskId?: number | null): Promise<AddedGood> {
     const { CompanySettings, Packing } = this.Session;
     const stop = this.#currentStop();
     const subTask = (taskId && stop.subTaskByTaskId(taskId)) || stop.FirstTask;
     const packing = Packing.lookupPackagingForName(CompanySettings.Item.DefaultPackageId || Number.NaN);
     const good = newGood(barcodeScanned, packing?.Name ?? "", subTask, stop);
     const type = this.#traceType(traceTypeId);
-    if (type) {
-      markGood(good, type);
-      this.addScannedBarcode(barcodeScanned, taskId, good.GoodId, type.TraceTypeId, taskIdsOf(stop));
-    }
+    if (type) markGood(good, type);
+    const scan = {
+      barcode: barcodeScanned,
+      taskId,
+      goodId: good.GoodId,
+      taskIdsConsolidated: taskIdsOf(stop),
+    };
+    const scanned = type && this.#add({ ...scan, traceTypeId: type.TraceTypeId });
     subTask.Goods.Items.push(good);
-    this.inBackground(subTask.persist());
+    await Promise.all([scanned, subTask.persist()]);
     return { newGood: good, subTask };
   }
 
@@ -214,28 +277,37 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   // Which results a scan can have
 
+  get #traceTypeRules(): traceTypes.TraceTypeRules {
+    const { CompanySettings, FeatureFlags, TraceTypes } = this.Session;
+    return {
+      settings: CompanySettings.Item,
+      extended: FeatureFlags.extendedTraceTypesPerTaskType,
+      types: TraceTypes.Items,
+    };
+  }
+
   giveTraceTypeIdUnknownForTask(task: EoTask): number {
-    return traceTypes.giveTraceTypeIdUnknownForTask(this.Session, task);
+    return traceTypes.giveTraceTypeIdUnknownForTask(this.#traceTypeRules, task);
   }
 
   giveDefaultTraceTypeIdForTask(task: EoTask): number {
-    return traceTypes.giveDefaultTraceTypeIdForTask(this.Session, task);
+    return traceTypes.giveDefaultTraceTypeIdForTask(this.#traceTypeRules, task);
   }
 
   validateExtendedTraceTypesPerTaskType(taskTypeIdEx: number | null | undefined): boolean {
-    return traceTypes.validateExtendedTraceTypesPerTaskType(this.Session, taskTypeIdEx);
+    return traceTypes.validateExtendedTraceTypesPerTaskType(this.#traceTypeRules, taskTypeIdEx);
   }
 
   giveExtendedTraceTypesPerTaskType(details: EoTaskDetails, ...switches: TraceTypeSwitches): number[] | null {
-    return traceTypes.giveExtendedTraceTypesPerTaskType(this.Session, details, ...switches);
+    return traceTypes.giveExtendedTraceTypesPerTaskType(this.#traceTypeRules, details, ...switches);
   }
 
   giveTraceTypeIdsForTask(details: EoTaskDetails, ...switches: TraceTypeSwitches): number[] {
-    return traceTypes.giveTraceTypeIdsForTask(this.Session, details, ...switches);
+    return traceTypes.giveTraceTypeIdsForTask(this.#traceTypeRules, details, ...switches);
   }
 
   giveTraceTypesForTask(details: EoTaskDetails, ...switches: TraceTypeSwitches): EoTraceType[] {
-    return traceTypes.giveTraceTypesForTask(this.Session, details, ...switches);
+    return traceTypes.giveTraceTypesForTask(this.#traceTypeRules, details, ...switches);
   }
 
   /** The queue has forgotten what it delivered, but the same scan may come again in a moment. */

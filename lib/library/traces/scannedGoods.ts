@@ -51,7 +51,8 @@ export function newGood(
 
 /** Below the ids of the task, and not that of a new good in another task of the stop: a scan would mark both. */
 function newGoodId(task: EoTask, stop: EoConsolidatedTask): number {
-  let id = task.Goods.Items.reduce((lowest, good) => Math.min(lowest, good.GoodId) - 1, -1);
+  const ids = task.Goods.Items.map((good) => good.GoodId).filter(Number.isSafeInteger);
+  let id = ids.reduce((lowest, one) => Math.min(lowest, one) - 1, -1);
   const taken = new Set(stop.Goods.map((good) => good.GoodId));
   while (taken.has(id)) id -= 1;
   return id;

@@ -6,7 +6,7 @@ import {
   giveTraceTypeIdsForTask,
   giveTraceTypeIdUnknownForTask,
   giveTraceTypesForTask,
-  type TraceTypesSession,
+  type TraceTypeRules,
 } from "./traceTypesPerTask";
 
 const settings = {
@@ -21,10 +21,10 @@ const settings = {
   TraceTypeIdUnknownBringVersionChecked: 92,
 };
 const extended = { standard: 50, alternative: [51, 0], completion: [50, 50, 52] };
-const session = (table: unknown = false): TraceTypesSession => ({
-  CompanySettings: { Item: settings },
-  FeatureFlags: { extendedTraceTypesPerTaskType: table },
-  TraceTypes: { Items: [7, 2, 99].map((TraceTypeId) => ({ TraceTypeId }) as EoTraceType) },
+const rules = (table: unknown = false): TraceTypeRules => ({
+  settings,
+  extended: table,
+  types: [7, 2, 99].map((TraceTypeId) => ({ TraceTypeId }) as EoTraceType),
 });
 
 const task = (TaskTypeId: number, TaskTypeIdEx: number | null = null) => {
@@ -45,12 +45,12 @@ test.each<[string, EoTask, [boolean, boolean, boolean], number[]]>([
   ["depot scanning", depot, [false, false, false], [3, 33]],
   ["other", other, [false, true, true], []],
 ])("trace types of a task: %s", (_case, { Details }, switches, ids) => {
-  expect(giveTraceTypeIdsForTask(session(), Details, ...switches)).toEqual(ids);
+  expect(giveTraceTypeIdsForTask(rules(), Details, ...switches)).toEqual(ids);
 });
 
 test("the office's own table for a task type takes the place of the settings", () => {
   const special = task(2, 8);
-  const own = session({ 8: extended });
+  const own = rules({ 8: extended });
   expect(giveTraceTypeIdsForTask(own, special.Details, false, true, false)).toEqual([50, 51, 0, 4]);
   expect(giveTraceTypeIdsForTask(own, special.Details, true, true, true)).toEqual([50, 50, 52]);
   expect(giveDefaultTraceTypeIdForTask(own, special)).toBe(50);
@@ -63,16 +63,16 @@ test.each([
   { 8: { ...extended, standard: 0 } },
   { 8: { ...extended, completion: undefined } },
 ])("the table %j counts for nothing", (table) =>
-  expect(giveDefaultTraceTypeIdForTask(session(table), task(2, 8))).toBe(2),
+  expect(giveDefaultTraceTypeIdForTask(rules(table), task(2, 8))).toBe(2),
 );
 
 test("the preselected type, and the one of an unknown barcode", () => {
   const tasks = [load, unload, depot, other];
-  expect(tasks.map((one) => giveDefaultTraceTypeIdForTask(session(), one))).toEqual([1, 2, 3, -1]);
-  expect(tasks.map((one) => giveTraceTypeIdUnknownForTask(session(), one))).toEqual([91, 92, 91, -1]);
+  expect(tasks.map((one) => giveDefaultTraceTypeIdForTask(rules(), one))).toEqual([1, 2, 3, -1]);
+  expect(tasks.map((one) => giveTraceTypeIdUnknownForTask(rules(), one))).toEqual([91, 92, 91, -1]);
 });
 
 test("the types themselves come in the company's order; an unknown id has none", () => {
-  const types = giveTraceTypesForTask(session(), unload.Details, false, true, false);
+  const types = giveTraceTypesForTask(rules(), unload.Details, false, true, false);
   expect(types.map((type) => type.TraceTypeId)).toEqual([7, 2]);
 });

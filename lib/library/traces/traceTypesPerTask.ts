@@ -18,11 +18,12 @@ export interface TraceTypeSettings {
   readonly TraceTypeIdUnknownBringVersionChecked: number;
 }
 
-/** What of the session decides about trace types. */
-export interface TraceTypesSession {
-  readonly CompanySettings: { readonly Item: TraceTypeSettings };
-  readonly FeatureFlags: { readonly extendedTraceTypesPerTaskType?: unknown };
-  readonly TraceTypes: { readonly Items: readonly EoTraceType[] };
+/** What the company and its office say about trace types. */
+export interface TraceTypeRules {
+  readonly settings: TraceTypeSettings;
+  /** The office's own table by task type, which nobody has checked. */
+  readonly extended: unknown;
+  readonly types: readonly EoTraceType[];
 }
 
 /** What is asked for: without the standard type, with that of returned goods, with all that count as done. */
@@ -33,15 +34,16 @@ export type TraceTypeSwitches = [
 ];
 
 /** For a barcode that no good has. */
-export function giveTraceTypeIdUnknownForTask({ CompanySettings }: TraceTypesSession, task: EoTask): number {
-  const settings = CompanySettings.Item;
+export function giveTraceTypeIdUnknownForTask({ settings }: TraceTypeRules, task: EoTask): number {
   if (task.IsUnloadTask) return settings.TraceTypeIdUnknownBringVersionChecked;
   return task.IsLoadTask ? settings.TraceTypeIdUnknownGetVersionChecked : -1;
 }
 
-export function giveDefaultTraceTypeIdForTask(session: TraceTypesSession, { Details }: EoTask): number {
-  const settings = session.CompanySettings.Item;
-  const extended = extendedTraceTypes(session, Details.TaskTypeIdEx);
+export function giveDefaultTraceTypeIdForTask(
+  { settings, extended: table }: TraceTypeRules,
+  { Details }: EoTask,
+): number {
+  const extended = extendedTraceTypes(table, Details.TaskTypeIdEx);
   if (extended) return extended.standard;
   if (Details.IsUnloadTask) return settings.TraceTypeIdBring;
   if (!Details.IsLoadTask) return -1;
@@ -49,18 +51,17 @@ export function giveDefaultTraceTypeIdForTask(session: TraceTypesSession, { Deta
 }
 
 export function validateExtendedTraceTypesPerTaskType(
-  session: TraceTypesSession,
+  { extended }: TraceTypeRules,
   taskTypeIdEx: number | null | undefined,
 ): boolean {
-  return extendedTraceTypes(session, taskTypeIdEx) !== null;
+  return extendedTraceTypes(extended, taskTypeIdEx) !== null;
 }
 
 /** The office's entry for the task type, or null where it has none that can be used. */
 export function extendedTraceTypes(
-  { FeatureFlags }: Pick<TraceTypesSession, "FeatureFlags">,
+  table: unknown,
   taskTypeIdEx: number | null | undefined,
 ): ExtendedTraceTypes | null {
-  const table = FeatureFlags.extendedTraceTypesPerTaskType;
   if (!taskTypeIdEx || typeof table !== "object" || table === null) return null;
   const entry = (table as Record<number, Partial<ExtendedTraceTypes> | null>)[taskTypeIdEx];
   const isUsable = entry?.standard && Array.isArray(entry.alternative) && Array.isArray(entry.completion);
@@ -68,27 +69,27 @@ export function extendedTraceTypes(
 }
 
 export function giveExtendedTraceTypesPerTaskType(
-  session: TraceTypesSession,
+  rules: TraceTypeRules,
   details: EoTaskDetails,
   ...[onlyAlternatives, withReturns, allForCompletion]: TraceTypeSwitches
 ): number[] | null {
-  const extended = extendedTraceTypes(session, details.TaskTypeIdEx);
+  const extended = extendedTraceTypes(rules.extended, details.TaskTypeIdEx);
   if (!extended) return null;
   if (allForCompletion) return extended.completion;
   return [
     ...(onlyAlternatives ? [] : [extended.standard]),
     ...extended.alternative,
-    ...(withReturns && details.IsUnloadTask ? [session.CompanySettings.Item.TraceTypeIdReturns] : []),
+    ...(withReturns && details.IsUnloadTask ? [rules.settings.TraceTypeIdReturns] : []),
   ];
 }
 
 export function giveTraceTypeIdsForTask(
-  session: TraceTypesSession,
+  rules: TraceTypeRules,
   details: EoTaskDetails,
   ...switches: TraceTypeSwitches
 ): number[] {
-  const extended = giveExtendedTraceTypesPerTaskType(session, details, ...switches);
-  return extended ?? companyTraceTypeIds(session.CompanySettings.Item, details, ...switches);
+  const extended = giveExtendedTraceTypesPerTaskType(rules, details, ...switches);
+  return extended ?? companyTraceTypeIds(rules.settings, details, ...switches);
 }
 
 function companyTraceTypeIds(
@@ -116,12 +117,12 @@ function idsIn(list: string): number[] {
 }
 
 export function giveTraceTypesForTask(
-  session: TraceTypesSession,
+  rules: TraceTypeRules,
   details: EoTaskDetails,
   ...switches: TraceTypeSwitches
 ): EoTraceType[] {
-  const ids = new Set(giveTraceTypeIdsForTask(session, details, ...switches));
-  return session.TraceTypes.Items.filter((type) => ids.has(type.TraceTypeId));
+  const ids = new Set(giveTraceTypeIdsForTask(rules, details, ...switches));
+  return rules.types.filter((type) => ids.has(type.TraceTypeId));
 }
 
 function isDepotLoadScanning(details: EoTaskDetails): boolean {

@@ -1,0 +1,14 @@
+import { ConsolidatedTasksController } from "../library/tasks/ConsolidatedTasksController";
+import type { HasStops } from "../library/tasks/HasStops";
+import type { HasTasks } from "../library/tasks/HasTasks";
+import { fakeTasks } from "./fakeTasks";
+import { fakeTasksSession } from "./fakeTasksSession";
+
+/** The driver's stops, made of the `Items` of `Tasks` by `consolidateTasks`. He can work on them; nobody else does. */
+export function fakeStops(session = fakeTasksSession()) {
+  const { Tasks } = fakeTasks(session);
+  return {
+    Tasks,
+    ConsolidatedTasks: new ConsolidatedTasksController(Object.assign(session, { Tasks })),
+  } satisfies HasStops & HasTasks;
+}

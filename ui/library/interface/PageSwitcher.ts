@@ -5,6 +5,19 @@ import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { isPageName, type PageName, pagesForAll, UIPagesTask } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
+type Frame = Pick<
+  UILibrary,
+  | "Session"
+  | "AllPages"
+  | "getPageController"
+  | "Notifications"
+  | "Keyboard"
+  | "OnBeforePageChange"
+  | "OnAfterPageChanged"
+  | "debugLogText"
+  | "debugLogException"
+>;
+
 const maxHistory = 20;
 
 /** Shows one page at a time and knows how the driver came there. */
@@ -14,7 +27,7 @@ export class PageSwitcher {
   #history: readonly PageName[] = [];
   #isAnyShown = false;
 
-  constructor(private readonly shell: UILibrary) {}
+  constructor(private readonly shell: Frame) {}
 
   get Current(): PageName {
     return this.#current;

@@ -23,7 +23,7 @@ import { catchErrors } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
-import { initializeAll, openPages } from "./openPages";
+import { initializeAll, makePages } from "./makePages";
 import { PageSwitcher } from "./PageSwitcher";
 import { followPhone, initScaling } from "./phoneEvents";
 import { ScrollingController } from "./ScrollingController";
@@ -127,8 +127,15 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   /** Settles when all pages are there. Who begins a session waits for it, so that each page hears of all of it. */
   openPages(): Promise<void> {
-    this.#otherPages ??= openPages(this).then(() => followSessionData(this));
+    this.#otherPages ??= this.#addPages();
     return this.#otherPages;
+  }
+
+  async #addPages() {
+    const pages = await makePages(this.Session, this);
+    Object.assign(this, pages);
+    await initializeAll(Object.values(pages));
+    followSessionData(this);
   }
 
   get CurrentPage(): PageName {

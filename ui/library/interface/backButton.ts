@@ -3,19 +3,31 @@ import { phone } from "../../../lib/platform/phone";
 import { type PageName, pages } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
+type Frame = Pick<
+  UILibrary,
+  | "Session"
+  | "CurrentPage"
+  | "PreviousPage"
+  | "IsAnyPageShown"
+  | "Device"
+  | "Notifications"
+  | "Keyboard"
+  | "Txt"
+>;
+
 export function pageBehind(current: PageName, previous: PageName | null): PageName {
   const page = pages[current];
   return "back" in page ? (previous ?? page.back) : "tasks";
 }
 
 /** The phone's own back button. */
-export function __OnBackButton(shell: UILibrary) {
+export function __OnBackButton(shell: Frame) {
   if (belongsToSomethingElse(shell)) return;
   if (isAndroid() && shell.CurrentPage === "login" && !shell.Session.Started) askToCloseApp(shell);
   else shell.CurrentPage = pageBehind(shell.CurrentPage, shell.PreviousPage);
 }
 
-function belongsToSomethingElse({ IsAnyPageShown, Device, Notifications, Keyboard, CurrentPage }: UILibrary) {
+function belongsToSomethingElse({ IsAnyPageShown, Device, Notifications, Keyboard, CurrentPage }: Frame) {
   return (
     !IsAnyPageShown ||
     Device.ScanningBarcodeInProgress ||
@@ -26,7 +38,7 @@ function belongsToSomethingElse({ IsAnyPageShown, Device, Notifications, Keyboar
   );
 }
 
-function askToCloseApp({ Txt, Notifications }: UILibrary) {
+function askToCloseApp({ Txt, Notifications }: Frame) {
   Notifications.askForConfirmation({
     headerTitle: Txt.CloseApplicationConfirmationCaption,
     title: Txt.CloseApplicationConfirmationTitle,

@@ -1,10 +1,22 @@
-import { LogLevel } from "../../../lib/base/ILogging";
+import { type Logger, LogLevel } from "../../../lib/base/ILogging";
 import { EndedError, KVOError } from "../../../lib/base/KVOError";
 import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
 import type { UILibrary } from "./UILibrary";
+
+type Reporter = Pick<
+  UILibrary,
+  | "Session"
+  | "Sound"
+  | "Notifications"
+  | "WaitScreen"
+  | "Txt"
+  | "runAsync"
+  | "rescheduleTimer"
+  | "cancelTimer"
+>;
 
 const reloadTimer = "OnCatastrophicFailure";
 const reloadMs = 60_000;
@@ -13,7 +25,7 @@ const reloadMs = 60_000;
  * The store on the device failed. The app starts again, at the latest when the driver doesn't answer, but never
  * while something is in memory only.
  */
-export function __OnCatastrophicFailure(shell: UILibrary, failure: unknown) {
+export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   const { Session, Sound, Notifications, Txt } = shell;
   const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
   const reload = () => {
@@ -38,7 +50,7 @@ const hourMs = 60 * 60_000;
 let lastFullAt = 0;
 
 /** The driver is asked to make room, and then left in peace: whoever has something to store tries again and again. */
-export function __OnDeviceFull({ Notifications, Txt }: UILibrary) {
+export function __OnDeviceFull({ Notifications, Txt }: Reporter) {
   const wasFullBefore = Date.now() - lastFullAt < hourMs;
   lastFullAt = Date.now();
   if (wasFullBefore) return;
@@ -50,7 +62,7 @@ export function __OnDeviceFull({ Notifications, Txt }: UILibrary) {
 }
 
 /** Any exception was logged. What fails in here has nobody left to tell but the console. */
-export function __OnException(shell: UILibrary, errorMsg: string, e: unknown, location: string) {
+export function __OnException(shell: Reporter, errorMsg: string, e: unknown, location: string) {
   try {
     console.error(errorMsg, e, location);
     const report = stringifyToJsonForLogging({ errorMsg, e, location });
@@ -65,7 +77,7 @@ export function __OnException(shell: UILibrary, errorMsg: string, e: unknown, lo
 }
 
 /** Logs from now on what nobody has caught. */
-export function catchErrors(shell: UILibrary) {
+export function catchErrors(shell: Logger) {
   window.addEventListener("error", ({ message, filename, lineno, error }) =>
     __OnError(shell, error ?? message, `global error hook: ${message} @${filename}:${lineno}`),
   );
@@ -76,7 +88,7 @@ export function catchErrors(shell: UILibrary) {
   });
 }
 
-function __OnError(shell: UILibrary, error: unknown, location: string) {
+function __OnError(shell: Logger, error: unknown, location: string) {
   if (testRunState.IsRunning || (error instanceof KVOError && error.skipLogging)) return;
   shell.debugLogException("CodeFramework", error, location);
 }

@@ -1,9 +1,11 @@
+import type { ControllerBase } from "../../../lib/base/ControllerBase";
 import { phone } from "../../../lib/platform/phone";
 import { $ } from "../../helpers/elements";
-import type { UILibrary } from "./UILibrary";
+
+type Timers = Pick<ControllerBase, "rescheduleTimer">;
 
 /** Keeps the header in step with how the driver holds his phone, from now on. */
-export function followOrientation(shell: UILibrary) {
+export function followOrientation(shell: Timers) {
   const resize = () => window.dispatchEvent(new Event("resize"));
   window.addEventListener("resize", () => __OnWindowResize(shell));
   phone("orientation")?.onChange(resize);
@@ -11,7 +13,7 @@ export function followOrientation(shell: UILibrary) {
 }
 
 /** A turn of the phone gives a burst of events, and the keyboard one more. */
-function __OnWindowResize(shell: UILibrary) {
+function __OnWindowResize(shell: Timers) {
   shell.rescheduleTimer("OnWindowResize", false, 300, () =>
     arrangeHeader(phone("orientation")?.isLandscape() ?? false),
   );

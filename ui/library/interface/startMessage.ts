@@ -2,8 +2,10 @@
 import { $ } from "../../helpers/elements";
 import type { UILibrary } from "./UILibrary";
 
-export const showFailedStart = ({ Txt }: UILibrary) => showMessage(Txt.CatastrophicFailureOnInitMsg);
-export const showOtherWindow = ({ Txt }: UILibrary) => showMessage(Txt.OpenInAnotherWindowMsg);
+type Texts = Pick<UILibrary, "Txt">;
+
+export const showFailedStart = ({ Txt }: Texts) => showMessage(Txt.CatastrophicFailureOnInitMsg);
+export const showOtherWindow = ({ Txt }: Texts) => showMessage(Txt.OpenInAnotherWindowMsg);
 export const hideStartMessage = () => $("#init").hide();
 
 function showMessage(text: string) {

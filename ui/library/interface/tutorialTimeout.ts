@@ -1,10 +1,12 @@
 import type { UILibrary } from "./UILibrary";
 
+type Tutorial = Pick<UILibrary, "Session" | "CurrentPage" | "rescheduleTimer">;
+
 const timerName = "DemoModeTimeout";
 const timeoutMs = 120_000;
 
 /** The tutorial ends by itself when nobody touches it any longer. */
-export function __restartDemoModeTimeoutTimer(shell: UILibrary) {
+export function __restartDemoModeTimeoutTimer(shell: Tutorial) {
   const { Session } = shell;
   const isRunning = () => Session.Initialized && Session.Started && Session.InTutorialMode;
   if (!isRunning()) return;
@@ -15,6 +17,6 @@ export function __restartDemoModeTimeoutTimer(shell: UILibrary) {
   });
 }
 
-export function stopTutorialTimeout(shell: UILibrary) {
+export function stopTutorialTimeout(shell: Pick<UILibrary, "cancelTimer">) {
   shell.cancelTimer(timerName, true);
 }

@@ -91,7 +91,7 @@ test("while the app starts a dialog can be answered, and nothing else reacts", a
     // The device's store never answers.
     page.addInitScript(() => Object.assign(IDBFactory.prototype, { open: () => new EventTarget() })),
   );
-  await page.waitForFunction(() => m?.Initialized);
+  await page.waitForFunction(() => globalThis.m?.Initialized);
   await page.tap(".btnSettings");
   await page.evaluate(() => m.Notifications.askForConfirmation({ title: "Damaged?" }));
   await page.getByRole("button", { name: "Yes" }).tap();

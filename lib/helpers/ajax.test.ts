@@ -48,11 +48,11 @@ test.each([
 });
 
 test.each([
-  ["a failing server", "?status=503", ["error", "HTTP status 503"]],
-  ["a gateway that gave up", "?status=504", ["error", "HTTP status 504"]],
-  ["a slow server", "?delay=500", ["ontimeout", "timeout"]],
-])("reports %s", async (_, query, outcome) => {
-  expect(await outcomeOf({ url: server.url + query, timeout: 100 })).toEqual(outcome);
+  ["a failing server", "?status=503", 5000, ["error", "HTTP status 503"]],
+  ["a gateway that gave up", "?status=504", 5000, ["error", "HTTP status 504"]],
+  ["a slow server", "?delay=500", 100, ["ontimeout", "timeout"]],
+])("reports %s", async (_, query, timeout, outcome) => {
+  expect(await outcomeOf({ url: server.url + query, timeout })).toEqual(outcome);
 });
 
 test("reports a server that is not there", async () => {
@@ -95,12 +95,13 @@ test("whoever awaits a keyed request that is cancelled is told", async () => {
 });
 
 test.each([
-  ["a time-out", "?delay=500", new KVOError("timeout occurred")],
-  ["a refusal", "?status=500", "HTTP status 500"],
-  ["an answer that is no JSON", "?answer=<html>", "Could not parse json: <html>"],
-  ["an answer that is no record", "?answer=5", "Could not parse json: 5"],
-])("a keyed request fails with %s", async (_, query, reason) => {
-  await expect(postJsonRequest("lookup", server.url + query, null, 100, Answer)).rejects.toEqual(reason);
+  ["a time-out", "?delay=500", 100, new KVOError("timeout occurred")],
+  ["a refusal", "?status=500", 5000, "HTTP status 500"],
+  ["an answer that is no JSON", "?answer=<html>", 5000, "Could not parse json: <html>"],
+  ["an answer that is no record", "?answer=5", 5000, "Could not parse json: 5"],
+])("a keyed request fails with %s", async (_, query, timeout, reason) => {
+  const answer = postJsonRequest("lookup", server.url + query, null, timeout, Answer);
+  await expect(answer).rejects.toEqual(reason);
 });
 
 test("the shell's HTTP client takes over when the feature flag asks for it, and nothing it carries is logged", async () => {

@@ -50,7 +50,7 @@ test("a driver whom the device doesn't know waits for the server, which vouches 
   expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
   expect(lookup).toHaveBeenCalledWith("zq1");
   expect([session.CompanyId, session.UserName, session.Password]).toEqual(["zq1", "jan", "Secret"]);
-  expect(session.RestoringSession).toBe(false);
+  expect([session.RestoringSession, session.IsRestoredSession]).toEqual([false, false]);
   expect(ready).not.toHaveBeenCalled();
 
   // The link may come back while the first login is still being stored.

@@ -11,10 +11,10 @@ import { settings } from "../../settings";
 import { Tests } from "../notBuiltYet";
 import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
-import { determineViewPlanningOnlyMode } from "./operationMode";
+import { determineViewPlanningOnlyMode, type ModeSession } from "./operationMode";
 import type { SessionController } from "./SessionController";
 import { type Credentials, type Login, SessionState } from "./SessionState";
-import { loadSessionData } from "./userData";
+import { type LoadingSession, loadSessionData } from "./userData";
 import { requireInitialized } from "./whenReady";
 
 const retryMs = 10_000;
@@ -81,7 +81,7 @@ async function loginUser(session: SessionController) {
 }
 
 /** From here on everything may rely on the user and his data. */
-async function confirmUser(session: SessionController) {
+async function confirmUser(session: ModeSession & Pick<SessionController, "OnSessionDataLoaded">) {
   const state = session.State;
   // He may want to log off already.
   if (!state.enter("working")) return;
@@ -122,7 +122,7 @@ async function takeOverNewUser(session: SessionController) {
   keepFirstLoginHosts(session);
 }
 
-async function storeNewUser(session: SessionController) {
+async function storeNewUser(session: LoadingSession & Pick<SessionController, "DataStore">) {
   const { State, User, DataStore } = session;
   // He may be known after all, when the store failed at the login: a second record would lose his unsent work.
   await User.loadSessionData();

@@ -6,7 +6,7 @@ import { KVOError } from "../../base/KVOError";
 import type { SessionController } from "./SessionController";
 import { SessionOperationMode } from "./SessionOperationMode";
 
-type ModeSession = ControllerBase &
+export type ModeSession = ControllerBase &
   Pick<SessionController, "ActivityEngine" | "Location" | "OnOperationModeChanged" | "State">;
 
 const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;

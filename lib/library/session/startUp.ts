@@ -1,4 +1,5 @@
 /** From an empty page to the login page, or to the session that a restart has interrupted. */
+import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
@@ -74,7 +75,7 @@ async function initializeControllers(session: SessionController) {
   session.logInsane("Globalsettings and all known users loaded, now initializing hardwarecode backup");
 }
 
-async function establishHardwareCode(session: SessionController) {
+async function establishHardwareCode(session: ControllerBase & Pick<SessionController, "GlobalSettings">) {
   // Where nothing else can be kept, the stored settings still name the device.
   const code = session.GlobalSettings.HardwareCode || (await initializeHardwareCodeBackup(session));
   session.logInsane(`Hardwarecode initialized (${code}), now initializing pushnotifications`);

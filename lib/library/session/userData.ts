@@ -5,7 +5,7 @@ import type { SessionControllerBase } from "../../base/SessionControllerBase";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { SessionController } from "./SessionController";
 
-type LoadingSession = ControllerBase &
+export type LoadingSession = ControllerBase &
   Pick<
     SessionController,
     "AllControllersThatCanAutoLoadTheirSessionData" | "CompanySettings" | "InTutorialMode" | "State" | "User"

@@ -186,7 +186,9 @@ test("a request with retry survives a lost line, and is not sent again once answ
 /** Lets the line live through this time. */
 async function keepLine(minutes: number) {
   for (let i = 0; i < minutes; i++) {
+    const pinged = link.OnPing.next();
     server.push(["!"]);
+    await pinged;
     await vi.advanceTimersByTimeAsync(60_000);
   }
 }
@@ -206,14 +208,8 @@ test("whoever waits for an answer that is lost on a line that holds is told afte
 });
 
 class EoQVResponsePlan extends QuorvaMsgEntityBase {
-  @field("int") set Stops(count: number) {
-    if (Number.isNaN(count)) throw new Error("No number of stops");
-    this.count = count;
-  }
-  get Stops() {
-    return this.count;
-  }
-  private count = 0;
+  @field("int") Stops = 0;
+  static accepts = ({ Stops }: { Stops?: unknown }) => typeof Stops === "number";
 }
 
 test("an answer that can't be read is asked for again, and who asked is told when that is of no use", async () => {
@@ -235,7 +231,7 @@ test("an answer that can't be read is asked for again, and who asked is told whe
   const useless = ask();
   useless.catch(() => {});
   await keepLine(10);
-  await expect(useless).rejects.toThrow("No number of stops");
+  await expect(useless).rejects.toThrow("broken ResponsePlan");
   expect(requests()).toBe(6);
 });
 

@@ -1,5 +1,4 @@
 import { Delegate } from "../base/events";
-import type { KVOPosition } from "../base/KVOPosition";
 import { parseJson } from "../helpers/serialization";
 import { EoTaskTypeEx } from "../library/lookupTables/EoTaskTypeEx";
 import { EoTraceType } from "../library/lookupTables/EoTraceType";
@@ -14,6 +13,7 @@ import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
 import { OnTraceAddedEvent } from "../library/traces/EventTypes";
+import { FakeLocation } from "./fakeLocation";
 import { FakeSession } from "./fakeSession";
 
 /** A task list as it arrives from the office. Give of each task and ride only what the test is about. */
@@ -54,10 +54,7 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
     Users: { ByUserId: (_id: number): EoUser | undefined => undefined },
     Traces: { OnTraceAdded: new OnTraceAddedEvent("Traces"), giveTraceTypesForTask: (): EoTraceType[] => [] },
     ConsolidatedTasks: { Current: null as EoConsolidatedTask | null },
-    Location: {
-      LastPosition: null as KVOPosition | null,
-      getRecentPosition: async (): Promise<KVOPosition | null> => null,
-    },
+    Location: new FakeLocation(),
     Rides: {
       OnStopped: new Delegate("Rides"),
       isDepotLoadScanningFinished: () => false,

@@ -1,9 +1,10 @@
 import type { IDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import type { ActivityEngineController, LocationController, RidesController } from "../notBuiltYet";
+import type { ActivityEngineController, RidesController } from "../notBuiltYet";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { SessionOperationMode } from "../session/SessionOperationMode";
 import type { HasUsers } from "../session/user/HasUsers";
@@ -20,7 +21,7 @@ type StopsSession = Session &
     readonly OperationMode: SessionOperationMode;
     readonly OnStopRequested: IDelegate;
     readonly Tasks: TasksController;
-    readonly Location: Pick<LocationController, "getRecentPosition">;
+    readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
     readonly Rides: Pick<RidesController, "OnStopped" | "setDepotLoadScanningFinishedForRideId">;
     readonly ActivityEngine: Pick<ActivityEngineController, "OnCurrentActivityChanged">;
   };

@@ -1,13 +1,13 @@
 import type { Logger } from "../../base/ILogging";
 import type { HasCompanySettings, HasLife } from "../../base/Session";
-import type { LocationController } from "../notBuiltYet";
+import type { HasLocation } from "../location/HasLocation";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
 import { EoTaskPosition } from "./EoTaskPosition";
 
 type PlacedSession = Pick<HasLife, "OnStopping"> &
   HasCompanySettings<EoCompanySettings> & {
-    readonly Location: Pick<LocationController, "getRecentPosition">;
+    readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
   };
 
 /** Where the driver completes a stop, if his company wants to know and the phone does. */

@@ -5,13 +5,11 @@ import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryabl
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { mayStore } from "../../base/sessionRows";
-import { unixTimestampToISODate } from "../../helpers/dates";
-import { platformIDCode } from "../../helpers/platform";
-import { EoQVPosition } from "../location/EoQVPosition";
+import type { HasLocation } from "../location/HasLocation";
+import { toEoQVPosition } from "../location/positionRecords";
 import { EoQVResponseCheckBarcodeExist } from "../lookupTables/EoQVResponseCheckBarcodeExist";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import type { HasTables } from "../lookupTables/HasTables";
-import type { LocationController } from "../notBuiltYet";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
@@ -42,7 +40,7 @@ type TracesSession = Session &
   Pick<HasTables, "Packing" | "TraceTypes"> & {
     readonly OnApplicationPause: IDelegate;
     readonly FeatureFlags: FeatureFlags;
-    readonly Location: Pick<LocationController, "LastPosition">;
+    readonly Location: Pick<HasLocation["Location"], "LastPosition">;
     readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
   };
@@ -214,9 +212,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   #send(trace: EoTrace): Promise<void> {
     const position = this.Session.Location.LastPosition;
     if (position && Date.now() - position.timestamp < longestPositionAge) {
-      const { timestamp, latitude, longitude } = position;
-      const moment = unixTimestampToISODate(timestamp);
-      trace.Position = EoQVPosition.new(moment, latitude, longitude, platformIDCode());
+      trace.Position = toEoQVPosition(position);
     }
     return this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true);
   }

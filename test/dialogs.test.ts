@@ -133,3 +133,33 @@ test("a long list is good to read and to touch", async () => {
   await dialog.getByText("Vehicle 1", { exact: true }).tap();
   expect(await problemsOf(page, "dialog")).toEqual([]);
 });
+
+test("a picture comes from the device's own chooser, which opens by itself", async () => {
+  const { page, dialog } = await openApp();
+  await page.evaluate(() => {
+    // The store of pictures, as far as this dialog needs it.
+    const addPicture = async (_type: number, base64: string) => {
+      const folder = await navigator.storage.getDirectory();
+      const file = await (await folder.getFileHandle("a.jpg", { create: true })).createWritable();
+      await file.write(Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)));
+      await file.close();
+      return { FileName: "ZQT12-20240101120001-4.jpg", FullPath: "/a.jpg" };
+    };
+    Object.assign(m.Session.Pictures, { addPicture });
+  });
+  const chooser = page.waitForEvent("filechooser");
+  await page.evaluate(() => {
+    const note = (name?: string) => {
+      document.title = name ?? "";
+    };
+    m.Notifications.showImagePicker({ headerTitle: "Damage", title: "Show the damage" }).success(note);
+  });
+  const buffer = await page.screenshot({ type: "jpeg" });
+  const name = "IMG_20240131_134501_0123456789_damage.jpg";
+  await (await chooser).setFiles({ name, mimeType: "image/jpeg", buffer });
+  await dialog.locator("img[src^='blob:']").waitFor();
+  expect(await problemsOf(page, "picture")).toEqual([]);
+  await dialog.getByRole("button", { name: "OK" }).tap();
+  await dialog.waitFor({ state: "hidden" });
+  expect(await page.title()).toBe("ZQT12-20240101120001.jpg");
+});

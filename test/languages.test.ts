@@ -50,8 +50,18 @@ const dialogs = {
       OKCaption: texts.ChooseProblemStateOK,
     });
   },
-  picture: () => {
+  /** The file that is chosen can't be stored. */
+  picture: async () => {
+    const addPicture = () => Promise.reject(new Error());
+    Object.assign(m.Session.Pictures, { addPicture });
     m.Notifications.showImagePicker({ title: m.TxtAll.controllers.PicturesPage.uploadTypeName_Damage });
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    const input = document.getElementById("notificationPhotoUploadInput") as HTMLInputElement;
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([], "a.jpg", { type: "image/jpeg" }));
+    input.files = chosen.files;
+    input.dispatchEvent(new Event("change"));
+    await new Promise((resolve) => setTimeout(resolve, 100));
   },
 };
 

@@ -79,8 +79,10 @@ export class NotificationImagePickerDefinition extends NotificationDef<
       choose: (file) => void this.#takeFile(file),
     });
     $("#notificationImagePicker").render(markup).show();
+    const { canClose, canCancel } = this.options;
     // Nobody can be held to a picture that he can't take.
-    $("#notificationClose").setShown(this.options.canClose === true || view.hasFailed === true);
+    const needsWayOut = view.hasFailed === true && canCancel === false;
+    $("#notificationClose").setShown(canClose === true || needsWayOut);
     setOkButton(this.#picture !== undefined);
   }
 

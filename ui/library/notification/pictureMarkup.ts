@@ -36,9 +36,7 @@ export function pictureMarkup({ fileName, address, hasFailed }: PictureView, { p
       ><span id="notificationImagePickerPickButtonText">${fileName || PickImage}</span>
     </button>
     ${errorNotice("notificationPictureFailed", hasFailed ? PictureFailed : "")}
-    <div class="box">
-      <img id="notificationImagePickerPreview" class="photo" alt="" src=${address ?? nothing} />
-    </div>
+    <img id="notificationImagePickerPreview" alt="" src=${address ?? nothing} />
   `;
 }
 

@@ -59,7 +59,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Chyba",
     KarvoNeedsAttention: "Karvo Derado potřebuje vaši pozornost!",
     PickImage: "Vyberte obrázek",
-    PictureFailed: "Obrázek se nepodařilo uložit. Zkuste to znovu, nebo okno zavřete pomocí ✕.",
+    PictureFailed: "Obrázek se nepodařilo uložit. Zkuste to znovu, nebo otázku zavřete.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Je potřeba povolit polohu",

@@ -60,7 +60,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Error",
     KarvoNeedsAttention: "Karvo Derado heeft je aandacht nodig!",
     PickImage: "Kies een foto",
-    PictureFailed: "Er kon geen foto worden opgeslagen. Probeer het opnieuw of sluit dit met ✕.",
+    PictureFailed: "Er kon geen foto worden opgeslagen. Probeer het opnieuw of sluit deze vraag.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Toestemming voor locatie nodig",

@@ -58,7 +58,7 @@ export const shellTexts = {
     BGServiceErrorTitle: "Error",
     KarvoNeedsAttention: "Karvo Derado needs your attention!",
     PickImage: "Choose an image",
-    PictureFailed: "No picture could be stored. Try again, or close this with ✕.",
+    PictureFailed: "No picture could be stored. Try again or close this question.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Location permission required",

@@ -61,7 +61,7 @@ export const shellTexts: typeof english = {
     KarvoNeedsAttention: "Karvo Derado braucht Ihre Aufmerksamkeit!",
     PickImage: "Bild auswählen",
     PictureFailed:
-      "Es konnte kein Bild gespeichert werden. Bitte versuchen Sie es erneut oder schließen Sie dies mit ✕.",
+      "Es konnte kein Bild gespeichert werden. Bitte versuchen Sie es erneut oder schließen Sie die Frage.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Standort freigeben",

@@ -59,7 +59,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Błąd",
     KarvoNeedsAttention: "Karvo Derado potrzebuje Twojej uwagi!",
     PickImage: "Wybierz zdjęcie",
-    PictureFailed: "Nie udało się zapisać zdjęcia. Spróbuj ponownie lub zamknij okno przyciskiem ✕.",
+    PictureFailed: "Nie udało się zapisać zdjęcia. Spróbuj ponownie lub zamknij pytanie.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Potrzebna zgoda na lokalizację",

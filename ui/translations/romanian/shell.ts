@@ -59,7 +59,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Eroare",
     KarvoNeedsAttention: "Karvo Derado are nevoie de atenția dvs.!",
     PickImage: "Alegeți o imagine",
-    PictureFailed: "Imaginea nu a putut fi salvată. Încercați din nou sau închideți cu ✕.",
+    PictureFailed: "Imaginea nu a putut fi salvată. Încercați din nou sau închideți întrebarea.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Este necesar accesul la locație",

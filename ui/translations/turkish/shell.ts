@@ -59,7 +59,7 @@ export const shellTexts: typeof english = {
     BGServiceErrorTitle: "Hata",
     KarvoNeedsAttention: "Karvo Mobil sisteminin bakima ihtiyaci var",
     PickImage: "Fotoğraf seç",
-    PictureFailed: "Fotoğraf kaydedilemedi. Tekrar deneyin veya ✕ ile kapatın.",
+    PictureFailed: "Fotoğraf kaydedilemedi. Tekrar deneyin veya soruyu kapatın.",
   },
   SessionController: {
     AllowLocationAlwaysPermissionTitle: "Konum izni gerekli",

@@ -1,0 +1,59 @@
+import { expect, test, vi } from "vitest";
+import { androidPhone, answers, fails, iPhone } from "../../../lib/platform/simulatedPhone";
+import { settings } from "../../../lib/settings";
+import { logIn, openOnPhone, useFakeTime } from "../../testing/openShell";
+
+useFakeTime();
+
+const account = { TransFollowUsername: "carrier", TransFollowPassword: "secret" };
+
+/** A driver whose phone has the signing app, and not its test edition. */
+async function atWork({ device = androidPhone(), company = {}, run = vi.fn(answers("")) } = {}) {
+  settings.signingApp = { id: "signing", testId: "signing.test" };
+  const { shell } = await openOnPhone({
+    device,
+    signingService: { run },
+    appAvailability: { isInstalled: async (id) => id === "signing" },
+  });
+  logIn(shell);
+  Object.assign(shell.Session.CompanySettings.Item, account, company);
+  return { Device: shell.Device, run };
+}
+
+test.each([
+  ["Android", {}, true],
+  ["an iPhone", { device: iPhone() }, false],
+  ["Android without a password", { company: { TransFollowPassword: " " } }, false],
+  ["Android without the test edition", { company: { TransFollowUseTestEnv: true } }, false],
+])("on %s a document can be signed: %o %s", async (_, phone, expected) => {
+  const { Device, run } = await atWork(phone);
+  expect(await Device.ZIZUIsAvailable()).toBe(expected);
+  if (expected) return;
+  await expect(Device.signFreightDocument("7")).rejects.toThrow("ZIZU not available for current user");
+  expect(run).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["Het ondertekenen is geslaagd.", true],
+  ["Signing SUCCESSFULL", true],
+  ["Successfull", true],
+  ["successfull", false],
+  ["Geannuleerd", false],
+])("after the answer %j a document counts as signed: %s", async (answer, isSigned) => {
+  const { Device, run } = await atWork({ run: vi.fn(answers(answer)) });
+  const signed = await Device.signFreightDocument("7").catch((error) => error.message);
+  expect(signed).toBe(
+    isSigned ? answer : `returned ZIZU result does NOT indicate a successfull signing: "${answer}".`,
+  );
+  expect(run.mock.calls).toEqual([
+    ["login", ["carrier", "secret"]],
+    ["sign", ["7"]],
+  ]);
+});
+
+test("nothing is signed or shown without a login or a document", async () => {
+  const { Device, run } = await atWork({ run: vi.fn(fails("wrong password")) });
+  await expect(Device.signFreightDocument(" ")).rejects.toThrow("freightDocumentId should have a value");
+  await expect(Device.showZIZU("7")).rejects.toBe("wrong password");
+  expect(run).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,181 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
+import type { Camera } from "../../../lib/platform/camera";
+import type { FileSystem } from "../../../lib/platform/files";
+import { simulatedFiles } from "../../../lib/platform/simulatedFiles";
+import { fails, silence } from "../../../lib/platform/simulatedPhone";
+import { FakePictureStore } from "../../../lib/testing/fakePictureStore";
+import { $ } from "../../helpers/elements";
+import type { Shell } from "../../kvoUILib";
+import { logIn, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
+
+let files: FileSystem;
+let store: FakePictureStore;
+
+useFakeTime();
+beforeEach(() => {
+  localStorage.clear();
+  files = simulatedFiles();
+  store = new FakePictureStore();
+});
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+
+async function tap(selector: string) {
+  $(selector).all[0]?.click();
+  await pass();
+}
+const ok = () => tap("#btnNotification2");
+const again = () => tap("#notificationImagePickerCameraButton");
+const canConfirm = () => $("#btnNotification2:not(.disabled)").length > 0;
+const canClose = () => $("#notificationClose:not(.hidden)").length > 0;
+const previewed = () => $("#notificationImagePickerPreview").all[0]?.getAttribute("src");
+
+async function ready(shell: Shell): Promise<Shell> {
+  logIn(shell);
+  Object.assign(shell.Session.Pictures, store.Pictures);
+  await pass(1000);
+  return shell;
+}
+
+/** A driver with this camera. */
+const withCamera = async (takePicture: Camera["takePicture"]) =>
+  ready((await openOnPhone({ files, camera: { takePicture } })).shell as Shell);
+
+let pictureCount = 0;
+async function photograph() {
+  const file = await (await files.openRoot(0)).openFile(`${++pictureCount}.jpg`, { create: true });
+  await file.write(new Blob([`photo ${pictureCount}`]));
+  return file.address();
+}
+
+const question = { QuestionnaireKey: "damage", QuestionnaireHook: ["Tasks", "EndRide"], canCancel: false };
+
+test("the camera opens by itself; its picture answers the question and may be sent", async () => {
+  const { Notifications, Session } = await withCamera(photograph);
+  Object.assign(Session.Rides, { currentRideId: 7 });
+  const answer = Notifications.showImagePicker(question).answer();
+  await pass();
+  expect(store.stored).toMatchObject([
+    {
+      uploadType: UploadType.QUESTIONNAIRE,
+      meta: { questionnaireKey: "damage", questionnaireHook: ["Tasks", "EndRide"], rideId: 7 },
+      state: "Waiting",
+    },
+  ]);
+  expect(previewed()).toContain(store.stored[0]?.FileName);
+  await ok();
+  expect(await answer).toBe("ZQT0-20240101120001.jpg");
+  expect(store.stored[0]?.state).toBe("SendReady");
+});
+
+test("a second picture takes the place of the first; a cancelled third changes nothing", async () => {
+  const camera = vi.fn(photograph);
+  const { Notifications } = await withCamera(camera);
+  const answer = Notifications.showImagePicker({}).answer();
+  await pass();
+  await again();
+  camera.mockRejectedValue("cancelled");
+  await again();
+  expect(store.stored.map(({ FileName }) => FileName)).toEqual(["ZQT0-20240101120002-4.jpg"]);
+  await ok();
+  expect(await answer).toBe("ZQT0-20240101120002.jpg");
+});
+
+test("a cancel deletes the picture of the dialog and no other", async () => {
+  const { Notifications } = await withCamera(photograph);
+  Notifications.showImagePicker({});
+  await pass();
+  await ok();
+  Notifications.showImagePicker({});
+  await pass();
+  await tap("#btnNotification1");
+  expect(store.stored).toMatchObject([{ state: "SendReady" }]);
+});
+
+test("a picture that comes late reaches no other dialog and is not sent in its place", async () => {
+  const lateAnswers: ((address: string) => void)[] = [];
+  const camera = vi.fn(photograph);
+  const { Notifications } = await withCamera(camera);
+  camera.mockImplementationOnce(() => new Promise((resolve) => lateAnswers.push(resolve)));
+  const withdrawn = Notifications.showImagePicker({});
+  await pass();
+  withdrawn.cancel();
+  const answer = Notifications.showImagePicker({}).answer();
+  await pass();
+  lateAnswers[0]?.(await photograph());
+  await pass();
+  await ok();
+  expect(await answer).toBe("ZQT0-20240101120001.jpg");
+  expect(store.stored.map(({ state }) => state)).toEqual(["SendReady", "Waiting"]);
+});
+
+test("the picture stays when the caller changes what the dialog says", async () => {
+  const camera = vi.fn(photograph);
+  const { Notifications } = await withCamera(camera);
+  const dialog = Notifications.showImagePicker({});
+  await pass();
+  dialog.options.title = "Damage";
+  await pass();
+  expect([camera.mock.calls.length, canConfirm()]).toEqual([1, true]);
+});
+
+test.each([
+  ["fails", fails("broken")],
+  ["never answers", silence],
+])("nobody is held to a picture when the camera %s", async (_, takePicture) => {
+  const { Notifications } = await withCamera(takePicture);
+  const answer = Notifications.showImagePicker(question).answer();
+  await pass(2000);
+  await again();
+  expect($("#notificationPictureFailed").length).toBe(1);
+  expect(canConfirm()).toBe(false);
+  await tap("#notificationClose");
+  expect(await answer).toBeUndefined();
+  expect(Notifications.Showing).toBe(false);
+});
+
+test("who leaves the camera is asked on", async () => {
+  const { Notifications } = await withCamera(fails("cancelled"));
+  Notifications.showImagePicker(question);
+  await pass();
+  expect([canClose(), canConfirm()]).toEqual([false, false]);
+});
+
+function choose(...chosen: File[]) {
+  const input = $("#notificationPhotoUploadInput").all[0] as HTMLInputElement;
+  const list = new DataTransfer();
+  for (const file of chosen) list.items.add(file);
+  input.files = list.files;
+  input.dispatchEvent(new Event("change"));
+}
+const jpeg = new File(["a photo"], "dent.jpg", { type: "image/jpeg" });
+const waits = () => $("#waiting.visible").length > 0;
+
+test("in a browser a chosen file answers the question", async () => {
+  const { Notifications } = await ready(await openShell());
+  const answer = Notifications.showImagePicker(question).answer();
+  await pass();
+  choose(new File(["a drawing"], "dent.png", { type: "image/png" }));
+  expect(waits()).toBe(false);
+  choose(jpeg);
+  expect(waits()).toBe(true);
+  await vi.waitFor(() => expect(previewed()).toMatch(/^blob:/));
+  expect(waits()).toBe(false);
+  expect($("#notificationImagePickerPickButtonText").all[0]?.textContent).toBe("dent.jpg");
+  expect(await (await fetch(previewed() ?? "")).text()).toBe("a photo");
+  expect(store.stored).toMatchObject([{ meta: { questionnaireHook: ["Tasks", "EndRide"] } }]);
+  await ok();
+  expect(await answer).toBe("ZQT0-20240101120001.jpg");
+});
+
+test("a file that can't be stored is no answer, and the page is free again", async () => {
+  const { Notifications } = await ready(await openShell());
+  store.failure = new Error("full");
+  Notifications.showImagePicker(question);
+  await pass();
+  choose(jpeg);
+  await vi.waitFor(() => expect(canClose()).toBe(true));
+  expect([waits(), canConfirm()]).toEqual([false, false]);
+});

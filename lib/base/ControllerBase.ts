@@ -22,11 +22,11 @@ export class ControllerBase implements Logger {
   }
 
   debugLogObject(loggingType: LoggingType, logLevel: LogLevel, obj: unknown) {
-    if (this.#writes(loggingType, logLevel)) this.Logger.logObj(this.ControllerName, obj);
+    if (this.writesLog(loggingType, logLevel)) this.Logger.logObj(this.ControllerName, obj);
   }
 
   debugLogText(loggingType: LoggingType, logLevel: LogLevel, description: string) {
-    if (this.#writes(loggingType, logLevel)) this.Logger.logTxt(this.ControllerName, description);
+    if (this.writesLog(loggingType, logLevel)) this.Logger.logTxt(this.ControllerName, description);
   }
 
   debugLogException(loggingType: LoggingType, e: unknown, location: string) {
@@ -47,7 +47,8 @@ export class ControllerBase implements Logger {
     else this.debugLogObject("CodeFramework", logLevel, [title, data]);
   }
 
-  #writes(loggingType: LoggingType, logLevel: LogLevel): boolean {
+  /** Whether such an entry is written; asked first where making many of them would cost time. */
+  writesLog(loggingType: LoggingType, logLevel: LogLevel): boolean {
     const levels = logLevel === LogLevel.Never ? undefined : this.LoggingSettings;
     return levels !== undefined && (levels[loggingType] ?? LogLevel.Insane) >= logLevel;
   }

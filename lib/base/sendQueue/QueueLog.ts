@@ -2,7 +2,6 @@ import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { ControllerBase } from "../ControllerBase";
 import type { EoQVResult } from "../EoQVResult";
 import { LogLevel } from "../ILogging";
-import { EndedError } from "../KVOError";
 import { PostItemSendAction } from "../QuorvaRetryableMsgDefinitionBase";
 import { sendCrashReport } from "../sendCrashReport";
 import type { Item, Message } from "./messages";
@@ -15,6 +14,7 @@ export class QueueLog {
   constructor(private readonly controller: ControllerBase) {}
 
   event(text: string, message: Message, details = {}, level = LogLevel.Normal) {
+    if (!this.controller.writesLog("DataCommunications", level)) return;
     this.#write(text, { ...details, obj: message.Item, messageType: message.getTypeName() }, level);
   }
 
@@ -23,8 +23,8 @@ export class QueueLog {
   }
 
   decision(decision: Decision, message: Message, wasHeldBack: boolean, checkOnly: boolean) {
-    const minutesSinceLastAttempt = (Date.now() - message.LastSendAttempt) / 60_000;
     const level = checkOnly || everyPassAgain.includes(decision) ? LogLevel.Insane : LogLevel.Normal;
+    const minutesSinceLastAttempt = (Date.now() - message.LastSendAttempt) / 60_000;
     this.event(decision, message, { minutesSinceLastAttempt }, level);
     if (wasHeldBack !== message.IsHeldBack) {
       this.event(`Item IS NOW ${wasHeldBack ? "NOT heldback anymore" : "HELDBACK"} -->`, message);
@@ -50,9 +50,8 @@ export class QueueLog {
     this.event(isDelivered ? text : "Did NOT cleared dirty flag, item still dirty -->", message);
   }
 
-  /** Who had to go away before an answer could come is no failure: the message goes out again. */
+  /** A session or a line that ended first leaves no entry, like every expected error. */
   failure(error: unknown, message: Message) {
-    if (error instanceof EndedError) return;
     this.controller.debugLogException(
       "DataCommunications",
       error,

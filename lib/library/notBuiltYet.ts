@@ -34,7 +34,9 @@ abstract class NotBuiltYet extends SessionControllerBase {
 export class ActivityEngineController extends NotBuiltYet {
   readonly ActivityInfo: object | null = null;
   readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
-  readonly OnCurrentActivityChanged = new Delegate<[activityId: number]>(this, this);
+  readonly OnCurrentActivityChanged = new Delegate<
+    [newActivityId: number, newExplicit?: boolean, newMoment?: number]
+  >(this, this);
   readonly OnDrivingDumbDetected = new Delegate(this, this);
   readonly OnStoppedDumbDetected = new Delegate(this, this);
   readonly SelectActivityEnabled: boolean = false;

@@ -60,7 +60,7 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
       isDepotLoadScanningFinished: () => false,
       async setDepotLoadScanningFinishedForRideId() {},
     },
-    ActivityEngine: { OnCurrentActivityChanged: new Delegate<[activityId: number]>("ActivityEngine") },
+    ActivityEngine: { OnCurrentActivityChanged: new Delegate<[newActivityId: number]>("ActivityEngine") },
     TutorialData: { getTasks: (): EoTask[] => [] },
   });
 }

@@ -70,9 +70,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     const { CurrentTaskId, StartedTaskId } = User.Item;
     const currentStop = current && this.byTaskId(current.TaskId);
     const startedStop = started && this.byTaskId(started.TaskId);
-    // Without a stop the assignment check tells everybody.
     if (currentStop) User.setCurrentTaskId(currentStop.TaskId);
-    User.setStartedTaskId(startedStop && !startedStop.IsCompleted ? startedStop.TaskId : 0);
+    if (startedStop) User.setStartedTaskId(startedStop.IsCompleted ? 0 : startedStop.TaskId);
     if (User.Item.CurrentTaskId !== CurrentTaskId || User.Item.StartedTaskId !== StartedTaskId) {
       this.inBackground(User.persistSessionData());
     }
@@ -93,7 +92,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   /** The driver can't look at a stop that the office has withdrawn. */
   checkCurrentTaskAssignment(userInitiated: boolean) {
     const { User } = this.Session;
-    const { CurrentTaskId } = User.Item;
+    const { CurrentTaskId, StartedTaskId } = User.Item;
+    if (StartedTaskId !== 0 && !this.CurrentStarted) this.inBackground(this.clearStartedTask());
     if (CurrentTaskId === 0 || this.#isUsable(this.byTaskId(CurrentTaskId))) return;
     User.setCurrentTaskId(0);
     const stored = this.leaveStartedTask();
@@ -101,7 +101,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   }
 
   #isUsable(stop: EoConsolidatedTask | null): boolean {
-    return stop !== null && !stop.FirstTask.IsDeleted;
+    // Until the stops are made again the others stand beside what was withdrawn.
+    return stop?.Tasks.some((task) => !task.IsDeleted) === true;
   }
 
   /** Forgets the started stop, unless the driver has started another one, which goes on. */

@@ -203,6 +203,9 @@ describe("while the driver works on a stop", () => {
     );
     const assigned = vi.fn();
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, assigned);
+    // Also while the new list is still being stored.
+    task(1).IsDeleted = true;
+    expect(stops.checkAndGetCurrentConsolidatedTask()?.TaskId).toBe(1);
     await receive({ TaskId: 2, ReferenceOur: "two" });
     expect(assigned).not.toHaveBeenCalled();
     expect(stops.CurrentStarted?.Storage).toMatchObject(filled);
@@ -532,6 +535,8 @@ describe("the steps of a stop", () => {
     await start(1);
     vi.spyOn(session.TaskTypes, "LookupActivityIdByTaskTypeIdEx").mockReturnValue(40);
     session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(40);
+    const beforeHisStart = Date.now() - 60_000;
+    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(41, false, beforeHisStart);
     expect(stops.Current?.IsStarted).toBe(true);
     session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(41);
     expect(stops.Current?.IsStarted).toBe(false);

@@ -1,5 +1,6 @@
 import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { KVOError } from "../../base/KVOError";
+import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../session/SessionOperationMode";
@@ -120,7 +121,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   async #decline(stop: EoConsolidatedTask | null): Promise<void> {
     if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
     // He leaves it also on a full phone, which stores it later.
+    const { State } = this.Session;
     await this.persistAndSendConsolidatedTask(stop).catch(() => {});
+    if (this.Session.State !== State) return;
     await this.leaveStartedTask().catch(() => {});
     this.OnTaskCancelled.triggerEvent(stop);
   }
@@ -133,12 +136,15 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.log(`User completes consolidated task #${stop.TaskId}`);
     const now = Date.now();
     this.#requireSoundCopies(stop);
+    const { State } = this.Session;
     this.completing = new Set(stop.Tasks);
     try {
       const position = await findCompletionPosition(this.Session, this);
       const done = stop.clone();
       completeStop(done, now, position);
       await this.Session.Tasks.storeAhead(done.Tasks);
+      // The next driver is logged in by now; this one's queue sends it when he comes back.
+      if (this.Session.State !== State) return;
       completeStop(stop, now, position);
       this.#markCompleted(stop);
     } finally {
@@ -223,10 +229,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     );
   };
 
-  /** Whoever turns to another activity has left the stop. */
-  readonly #onCurrentActivityChanged = (activityId: number) => {
+  /** Whoever turns to another activity has left the stop, unless he did before he began there. */
+  readonly #onCurrentActivityChanged = (activityId: number, _isExplicit?: boolean, moment = Date.now()) => {
     const stop = this.Current;
     if (!stop?.IsStarted || !stop.TaskTypeIdEx) return;
+    if (moment < isoDateToUnixTimestamp(stop.FirstTask.Details.Completion.DateTimeBegin)) return;
     const ofStop = this.Session.TaskTypes.LookupActivityIdByTaskTypeIdEx(stop.TaskTypeIdEx);
     if (ofStop > 0 && ofStop !== activityId) this.inBackground(this.declineCurrentStartedTask());
   };

@@ -28,7 +28,7 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
   const lead = heirOf(open, drivers) as EoTask;
   const progress = progressOf(lead);
   const different = open.filter((task) => !hasProgress(task, progress));
-  const unsent = different.filter((task) => takeOver(task, progress));
+  const unsent = different.filter((task) => takeoverConsolidatedSubTaskState(task, progress));
   const shared = shareForm(open, homeOf(open, drivers));
   stop.takeState(lead);
   stop.HasBeenStarted = isBegun(lead);
@@ -74,7 +74,7 @@ function hasProgress(task: EoTask, { flags, times }: Progress): boolean {
 }
 
 /** Answers whether the server has to hear of it. */
-function takeOver(task: EoTask, { flags, times, StatusAccepted }: Progress): boolean {
+function takeoverConsolidatedSubTaskState(task: EoTask, { flags, times, StatusAccepted }: Progress): boolean {
   const before = frameOf(task);
   const { Completion } = task.Details;
   // Until the server has taken it, its answers show the old time.

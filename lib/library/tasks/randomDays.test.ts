@@ -8,7 +8,7 @@ import { Chance, RestlessOffice } from "../../testing/randomPlan";
 import { seededRandom } from "../../testing/seededRandom";
 import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
-import { StorePodTaskState } from "./EoQVStorePod";
+import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
 
 const { RANDOM_DAY, RANDOM_DAYS = "40" } = process.env;
@@ -41,6 +41,8 @@ test(
 interface Entry {
   readonly text: string;
   taskIds: number[];
+  /** Also those that the office has parted from it since. */
+  readonly allTaskIds: number[];
   waits?: boolean;
 }
 
@@ -56,7 +58,6 @@ class RandomDay {
   /** The tasks that the driver began himself. */
   readonly #begun = new Set<number>();
   readonly #completed = new Map<number, string>();
-  #completions = 0;
   #texts = 0;
 
   constructor(chance: Chance, steps: string[]) {
@@ -72,7 +73,7 @@ class RandomDay {
       const working = this.#workedOn();
       const [stop] = this.#driver.stops.Items;
       const isDriversStep = await this.#takeStep();
-      await this.#deliver();
+      this.#deliver();
       if (!isDriversStep) this.#checkWorkGoesOn(working);
       this.#checkStops();
       const areStopsMadeAgain = this.#driver.stops.Items[0] !== stop;
@@ -104,7 +105,15 @@ class RandomDay {
   }
 
   async #receivePlan() {
-    await this.#driver.receive(...this.#office.tasks.map((details) => JSON.parse(details.toJSON())));
+    const { session, store, receive } = this.#driver;
+    let storeAfterMerge = store;
+    vi.spyOn(session.Quorva, "confirmServerPackage").mockImplementationOnce(() => {
+      storeAfterMerge = store.copy();
+    });
+    await receive(...this.#office.tasks.map((details) => JSON.parse(details.toJSON())));
+    if (storeAfterMerge !== store && this.#chance.below(5) === 0) {
+      await this.#restart("the app ends before the stops are made again", storeAfterMerge);
+    }
   }
 
   // The driver
@@ -132,7 +141,7 @@ class RandomDay {
     const text = `text ${++this.#texts}`;
     this.#steps.push(`enters ${text} for ${idsOf(stop)}`);
     this.#forget(textOf(stop));
-    this.#entries.push({ text, taskIds: idsOf(stop) });
+    this.#entries.push({ text, taskIds: idsOf(stop), allTaskIds: idsOf(stop) });
     stop.Storage.Completion.Name = text;
     await stop.persist();
   }
@@ -159,7 +168,6 @@ class RandomDay {
     await stops.completeCurrentConsolidatedTask();
     await settle(10);
     this.#forget(text);
-    this.#completions += stop.TaskCount;
     for (const id of idsOf(stop)) {
       expect(task(id).Details.Completion.Name).toBe(text);
       this.#begun.delete(id);
@@ -167,10 +175,10 @@ class RandomDay {
     }
   }
 
-  async #restart() {
-    this.#steps.push("the app starts anew");
+  async #restart(reason = "the app starts anew", store = this.#driver.store.copy()) {
+    this.#steps.push(reason);
     const { isUp } = this.#driver.link;
-    this.#driver = await workingDriver(this.#driver.store.copy());
+    this.#driver = await workingDriver(store);
     this.#driver.link.isUp = isUp;
   }
 
@@ -187,11 +195,10 @@ class RandomDay {
 
   // What must hold
 
-  async #deliver() {
-    for (const message of this.#driver.link.sent.splice(0)) {
-      if (message.type !== "StorePod") continue;
-      this.#office.receive(message as never);
-    }
+  #deliver() {
+    const sent = this.#driver.link.sent.splice(0);
+    for (const message of sent)
+      if (message.type === "StorePod") this.#office.receive(message as EoQVStorePod);
   }
 
   #workedOn() {
@@ -202,7 +209,7 @@ class RandomDay {
   #isOpen = (id: number) =>
     this.#office.tasks.some((details) => details.TaskId === id) && !this.#completed.has(id);
 
-  #checkWorkGoesOn(before: Entry | null) {
+  #checkWorkGoesOn(before: { text: string; taskIds: number[] } | null) {
     const stop = this.#driver.stops.CurrentStarted;
     if (!before?.taskIds.some(this.#isOpen)) return expect(stop && idsOf(stop)).toBeNull();
     expect([stop?.IsStarted, stop && textOf(stop)]).toEqual([true, before.text]);
@@ -230,41 +237,30 @@ class RandomDay {
     }
   }
 
+  /** It shows once, at a stop of its tasks, or waits where the office has put these beside another begun one. */
   #checkEntry(entry: Entry) {
     const { Items, CurrentStarted } = this.#driver.stops;
     const open = Items.filter((stop) => !stop.IsCompleted);
-    const shown = open.filter((stop) => textOf(stop) === entry.text);
-    const holders = open.filter((stop) =>
-      idsOf(stop).some((id) => this.#begun.has(id) && entry.taskIds.includes(id)),
-    );
-    expect(shown.length, `stops with ${entry.text}`).toBeLessThan(2);
-    const [stop] = shown;
-    if (stop) {
-      expect(holders.map(idsOf), `the stop of ${entry.text}`).toContainEqual(idsOf(stop));
-      Object.assign(entry, { taskIds: idsOf(stop), waits: false });
-      return;
-    }
-    // The office put its task into a stop that has another form: there it waits until they are parted again.
-    entry.waits ||= holders.some((holder) => textOf(holder) !== "" || holder === CurrentStarted);
-    const isAway = entry.taskIds.some((id) => !this.#isOpen(id));
-    if (!(entry.waits && isAway)) {
-      const lacking = holders.filter((holder) => textOf(holder) === "" && holder !== CurrentStarted);
-      if (!entry.waits || holders.length === lacking.length) {
-        expect(lacking.map(idsOf), `stops that lack ${entry.text}`).toEqual([]);
-      }
-    }
-    // What was only beside its tasks is begun anew.
-    entry.taskIds = entry.taskIds.filter((id) => this.#begun.has(id));
+    const stopsOf = (taskIds: readonly number[]) =>
+      open.filter((stop) => idsOf(stop).some((id) => this.#begun.has(id) && taskIds.includes(id)));
+    const ofEntry = stopsOf(entry.taskIds);
+    const [shown, ...others] = open.filter((stop) => textOf(stop) === entry.text);
+    expect(others.map(idsOf), `more stops with ${entry.text}`).toEqual([]);
+    if (shown) expect(stopsOf(entry.allTaskIds), `the stops of ${entry.text}`).toContain(shown);
+    entry.waits =
+      !shown && (entry.waits || ofEntry.some((stop) => textOf(stop) !== "" || stop === CurrentStarted));
+    if (!shown && !entry.waits) expect(ofEntry.map(idsOf), `stops that lack ${entry.text}`).toEqual([]);
+    entry.taskIds = shown ? idsOf(shown) : entry.taskIds.filter((id) => this.#begun.has(id));
+    entry.allTaskIds.push(...entry.taskIds);
   }
 
   async #checkCompany() {
     this.#driver.link.isUp = true;
     await settle(10 * 60_000);
-    await this.#deliver();
+    this.#deliver();
     for (const { TaskId, Completion } of this.#office.tasks) {
       const text = this.#completed.get(TaskId);
       if (text !== undefined) expect(Completion.Name, `the company's form of ${TaskId}`).toBe(text);
     }
   }
 }
-void StorePodTaskState;

@@ -51,9 +51,6 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   readonly OnTasksChanged = new events.OnTasksChangedEvent(this, this);
   readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
 
-  /** Beside rows that are not loaded each task of the office's list would stand a second time. */
-  #isLoaded = false;
-
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
   }
@@ -72,9 +69,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   override async loadSessionData(): Promise<void> {
-    this.#isLoaded = false;
     await super.loadSessionData(undefined, [["OrderSequence", "ASC"]]);
-    this.#isLoaded = true;
     this.runAsync(true, "OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
       this.OnTasksChanged.triggerEvent(this.Items, false),
     );
@@ -83,11 +78,6 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   override async loadSessionTutorialData(): Promise<void> {
     this.replaceCollection(await this.Session.TutorialData.getTasks());
     this.OnTasksChanged.triggerEvent(this.Items, false);
-  }
-
-  override async clearSession(): Promise<void> {
-    this.#isLoaded = false;
-    await super.clearSession();
   }
 
   // Lookups
@@ -161,7 +151,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     this.cancelTimer("mergeTasksLater", true);
     await this.Session.whenReady(this);
     try {
-      if (!this.#isLoaded) await this.loadSessionData();
+      // Beside rows that are not loaded each task of the office's list would stand a second time.
+      await this.completeList();
     } catch {
       // The store reports its failure.
       this.rescheduleTimer("mergeTasksLater", true, mergeAgainMs, () => this.#onNewTasks(answer));

@@ -3,13 +3,15 @@
  * can already drive all its controllers. They store nothing, find nothing and stand in nobody's way. Whoever
  * builds one takes it out of here.
  */
-import { Delegate } from "../base/events";
+import { Delegate, PromiseDelegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
 import type { KVOPosition } from "../base/KVOPosition";
 import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
+import type { HasBackgroundService } from "./backgroundService/HasBackgroundService";
+import * as drivingEvents from "./location/EventTypes";
 import type { HasLocation } from "./location/HasLocation";
 import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
 import type { LinkPictures } from "./quorva/LinkPictures";
@@ -93,10 +95,33 @@ export class LocationController extends NotBuiltYet implements Location {
   }
 }
 
-export class BackgroundServiceController extends NotBuiltYet {
+type BackgroundService = HasBackgroundService["BackgroundService"];
+
+export class BackgroundServiceController extends NotBuiltYet implements BackgroundService {
+  readonly OnUnavailable = new Delegate(this, this);
   readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
   readonly OnDeviceGPSFixesChanged = new Delegate<[fixes: number]>(this, this);
+  readonly OnNewRealtimePosition = new Delegate<[position: KVOPosition]>(this, this);
+  readonly OnNewStoredPosition = new Delegate<[position: KVOPosition]>(this, this);
+  readonly OnNewRealtimeDrivingDumbStateChange = new drivingEvents.OnNewRealtimeDrivingDumbStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewStoredDrivingDumbStateChange = new drivingEvents.OnNewStoredDrivingDumbStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewRealtimeDrivingSmartStateChange = new drivingEvents.OnNewRealtimeDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewStoredDrivingSmartStateChange = new drivingEvents.OnNewStoredDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnRecordedEventBatchCompleted = new PromiseDelegate<[isRealtime: boolean], boolean>(this, this);
   readonly PluginAvailable: boolean = false;
+  readonly DeviceGPSEnabled: boolean | null = null;
   readonly Fixes: number = 0;
 
   async checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
@@ -107,6 +132,16 @@ export class BackgroundServiceController extends NotBuiltYet {
     return [];
   }
 
+  isSendingRealtimePositionsInBackground() {
+    return false;
+  }
+
+  async getLastKnownLocation() {
+    return null;
+  }
+
+  async forceSmartDrivingState(_isDriving: boolean) {}
+  async openLocationSettings() {}
   async clearPositionsHistory() {}
   async showApplicationInForeground() {}
 }

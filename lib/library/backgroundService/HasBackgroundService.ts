@@ -1,0 +1,45 @@
+import type { Delegate, IDelegate, PromiseDelegate } from "../../base/events";
+import type { PlatformPosition } from "../../base/KVOPosition";
+import type * as events from "../location/EventTypes";
+
+/**
+ * The phone's own location service, which records where the vehicle is and whether it drives, also while the app is
+ * closed. Only Android has it. What it recorded comes in batches; "stored" is what it recorded while nobody listened.
+ */
+export interface HasBackgroundService {
+  readonly BackgroundService: {
+    readonly PluginAvailable: boolean;
+    readonly Started: boolean;
+    /** Whether the driver has switched the phone's location on; null while nobody knows. */
+    readonly DeviceGPSEnabled: boolean | null;
+    /** How many satellites the phone sees. */
+    readonly Fixes: number | undefined;
+
+    readonly OnStarted: IDelegate;
+    readonly OnStopped: IDelegate;
+    readonly OnUnavailable: IDelegate;
+    readonly OnDeviceGPSEnabledChanged: Delegate<[isEnabled: boolean]>;
+    readonly OnDeviceGPSFixesChanged: IDelegate<[fixes: number]>;
+    readonly OnNewRealtimePosition: events.OnNewRealtimePositionEvent;
+    readonly OnNewStoredPosition: events.OnNewStoredPositionEvent;
+    readonly OnNewRealtimeDrivingDumbStateChange: events.OnNewRealtimeDrivingDumbStateChangeEvent;
+    readonly OnNewStoredDrivingDumbStateChange: events.OnNewStoredDrivingDumbStateChangeEvent;
+    readonly OnNewRealtimeDrivingSmartStateChange: events.OnNewRealtimeDrivingSmartStateChangeEvent;
+    readonly OnNewStoredDrivingSmartStateChange: events.OnNewStoredDrivingSmartStateChangeEvent;
+    /**
+     * All events of a batch were raised. Each subscriber answers whether the device has what he made of them; unless
+     * all do, the service has to keep the batch, which then comes again.
+     */
+    readonly OnRecordedEventBatchCompleted: PromiseDelegate<[isRealtime: boolean], boolean>;
+
+    /** Whether the service sends the positions to the server by itself. */
+    isSendingRealtimePositionsInBackground(): boolean;
+    /** The newest position that the service has, its time in seconds; nothing when it doesn't answer within two seconds. */
+    getLastKnownLocation(): Promise<PlatformPosition | null | undefined>;
+    /** Rejects while the service isn't started. */
+    forceSmartDrivingState(isDriving: boolean): Promise<void>;
+    showApplicationInForeground(): Promise<void>;
+    /** Rejects where there is no such service. */
+    openLocationSettings(): Promise<void>;
+  };
+}

@@ -32,6 +32,7 @@ const answering = (answer: string, more = "") => `${server.url}?answer=${encodeU
 const outcomeOf = (options: JsonPostOptions) =>
   new Promise<[string, ...unknown[]]>((resolve) => {
     postJsonRequestReturnJsonString({
+      timeout: 5000,
       success: (answer) => resolve(["success", answer]),
       error: (_, text) => resolve(["error", text]),
       ontimeout: (_, text) => resolve(["ontimeout", text]),

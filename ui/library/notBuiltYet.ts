@@ -2,6 +2,7 @@
  * Functions of the interface that are NOT BUILT YET, each with just what the rest asks of it. They show nothing and
  * answer nothing. Whoever builds one takes it out of here.
  */
+
 /** Lists the interface's in-app tests for their runner. */
 export function registerTests() {}
 

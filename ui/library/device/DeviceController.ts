@@ -31,6 +31,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   /** The scans that have not answered yet. */
   readonly #scans = new Set<object>();
   #reading = new AbortController();
+  #asksForCamera = false;
   #refusalNotice?: NotificationDef;
   #missingThemeIsNoted = false;
 
@@ -59,11 +60,15 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
 
   async checkAndroidAppAvailability(appId: string): Promise<boolean> {
     if (!isAndroid() || !appId) return false;
-    return (await phone("appAvailability")?.isInstalled(appId)) ?? false;
+    const answer = phone("appAvailability")?.isInstalled(appId);
+    return (await answer?.catch(() => false)) ?? false;
   }
 
   /** Settles once the driver has answered; a refusal is told, and the camera says the rest. */
   async acquireCameraPermissions(): Promise<void> {
+    // Who can try again has no question on his screen: the answer to the first one is lost.
+    if (this.#asksForCamera) return;
+    this.#asksForCamera = true;
     try {
       await this.Session.requestRequiredPermissions(needRuntimePermissions() ? ["CAMERA"] : []);
     } catch (refusal) {
@@ -74,6 +79,8 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
         title: this.Txt.AcquireCameraPermissionsTitle,
         content: messageOf(refusal),
       });
+    } finally {
+      this.#asksForCamera = false;
     }
   }
 

@@ -5,13 +5,15 @@ import type { BuiltInReader } from "../../../lib/platform/barcodeScanners";
 import { phone } from "../../../lib/platform/phone";
 import type { DeviceController } from "./DeviceController";
 
+type Announcer = Pick<DeviceController, "OnNativeBarcodeScanned" | "runAsync" | "log">;
+
 const symbologies: Parameters<BuiltInReader["configure"]>[] = [
   ["Symbology", "Code39", "Enable", "true"],
   ["Symbology", "Code128", "EnableCode128", "true"],
 ];
 
 /** Announces what the driver reads with the device's own reader, until the signal ends it. */
-export async function announceReads(device: DeviceController, signal: AbortSignal) {
+export async function announceReads(device: Announcer, signal: AbortSignal) {
   try {
     const reader = await phone("builtInReader")?.open();
     if (!reader) return;
@@ -27,7 +29,7 @@ export async function announceReads(device: DeviceController, signal: AbortSigna
   }
 }
 
-function listen(device: DeviceController, reader: BuiltInReader): () => void {
+function listen(device: Announcer, reader: BuiltInReader): () => void {
   return reader.onBarcode((text) => {
     const barcode = new Barcode(text);
     if (!barcode.isValid) return;
@@ -36,5 +38,5 @@ function listen(device: DeviceController, reader: BuiltInReader): () => void {
   });
 }
 
-const logFailure = (device: DeviceController, error: unknown) =>
+const logFailure = (device: Announcer, error: unknown) =>
   device.log(`The device's own reader: ${messageOf(error)}`);

@@ -6,6 +6,8 @@ import type { CameraOptions } from "../../../lib/platform/camera";
 import { phone } from "../../../lib/platform/phone";
 import type { DeviceController } from "./DeviceController";
 
+type Photographer = Pick<DeviceController, "Session" | "debugLogText" | "debugLogObject">;
+
 /** Whether a camera or scanner failed only because the driver thought better of it; each says so in its own words. */
 export const isCancel = (failure: unknown) => /cancel|abort|no image selected/i.test(messageOf(failure));
 
@@ -21,7 +23,7 @@ export function pictureFormat({ PhotoQuality, PhotoTargetWidth, PhotoTargetHeigh
 
 /** The address of the picture that the driver takes. A cancel is an expected failure. */
 export async function invokeCamera(
-  device: DeviceController,
+  device: Photographer,
   overrides: Partial<CameraOptions> = {},
 ): Promise<string> {
   const camera = phone("camera");
@@ -43,7 +45,7 @@ export async function invokeCamera(
   }
 }
 
-function usualOptions({ Session }: DeviceController): CameraOptions {
+function usualOptions({ Session }: Photographer): CameraOptions {
   const flags = Session.FeatureFlags;
   return {
     ...pictureFormat(Session.CompanySettings.Item),
@@ -56,7 +58,7 @@ function usualOptions({ Session }: DeviceController): CameraOptions {
   };
 }
 
-async function whereItIs({ Session }: DeviceController): Promise<Pick<CameraOptions, "position">> {
+async function whereItIs({ Session }: Photographer): Promise<Pick<CameraOptions, "position">> {
   const position = await Session.Location.getRecentPosition();
   return position ? { position: { latitude: position.latitude, longitude: position.longitude } } : {};
 }

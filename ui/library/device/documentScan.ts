@@ -6,9 +6,12 @@ import { invokeCamera, isCancel, pictureFormat } from "./camera";
 import type { DeviceController } from "./DeviceController";
 import { documentScanKitConfig } from "./documentScanKitConfig";
 
+type Scanner = Parameters<typeof invokeCamera>[0] &
+  Pick<DeviceController, "Txt" | "Translations" | "log" | "debugLogException">;
+
 /** The address of the document that the driver scans. Rejects also when he cancels. */
 export async function invokeDocumentScanner(
-  device: DeviceController,
+  device: Scanner,
   forceOldDocumentScanner: boolean,
 ): Promise<string> {
   const usesKit = device.Session.FeatureFlags.useOldDocumentScanner || forceOldDocumentScanner;
@@ -31,7 +34,7 @@ async function scanWithKit(): Promise<string> {
   return `file:// /${await kit.scan(documentScanKitConfig)}`;
 }
 
-async function scan(device: DeviceController): Promise<string> {
+async function scan(device: Scanner): Promise<string> {
   const scanner = phone("documentScanner");
   if (!scanner) throw new KVOError("There is no document scanner");
   await informUserOfNewDocumentScanner(device);
@@ -52,7 +55,7 @@ async function scan(device: DeviceController): Promise<string> {
 }
 
 /** Tells how the scanner works, at each scan until the driver has understood it. */
-async function informUserOfNewDocumentScanner({ Session, Txt }: DeviceController) {
+async function informUserOfNewDocumentScanner({ Session, Txt }: Scanner) {
   const { User } = Session;
   if (User.Item.HasSeenNewDocumentScannerNotification) return;
   const hasUnderstood = await kvoUILib.Notifications.askForConfirmation({

@@ -6,6 +6,8 @@ import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { localStore } from "../../../lib/platform/storage";
 import type { DeviceController } from "./DeviceController";
 
+type Keeper = Pick<DeviceController, "Session" | "log" | "debugLogException">;
+
 export interface PicturePurpose {
   readonly stop?: PictureStop | null;
   readonly uploadType: UploadType;
@@ -26,7 +28,7 @@ interface LastPicture {
 const lastPictureKey = "lastPicture";
 
 /** To be called before the camera opens, since the system may close the app behind it. */
-export function rememberPurpose(device: DeviceController, { stop, ...purpose }: PicturePurpose) {
+export function rememberPurpose(device: Keeper, { stop, ...purpose }: PicturePurpose) {
   const record: LastPicture = { ...purpose, currentTask: stop ? stringifyToJson(stop) : "" };
   try {
     // The purpose of an earlier picture must not stay where the device has no room for this one.
@@ -38,7 +40,7 @@ export function rememberPurpose(device: DeviceController, { stop, ...purpose }: 
 }
 
 /** Stores a picture that the driver took while the system closed the app behind the camera. */
-export async function storePendingPicture(device: DeviceController, fileAddress: string) {
+export async function storePendingPicture(device: Keeper, fileAddress: string) {
   try {
     const record: LastPicture = JSON.parse(localStore()?.getItem(lastPictureKey) ?? "{}");
     const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId } = record;
@@ -51,7 +53,7 @@ export async function storePendingPicture(device: DeviceController, fileAddress:
 
 /** The session for which it was taken may have ended meanwhile: then it waits for the next one of the company. */
 export async function storePicture(
-  { Session }: DeviceController,
+  { Session }: Keeper,
   { stop, uploadType, meta, companyId }: PicturePurpose,
   fileAddress: string,
 ): Promise<IEoPicture> {

@@ -4,7 +4,10 @@ import { phone } from "../../../lib/platform/phone";
 import type { DeviceController } from "./DeviceController";
 
 /** Hides the system's bars or brings them back; answers false where the phone can't. */
-export async function trySetImmersiveMode(device: DeviceController, enabled: boolean): Promise<boolean> {
+export async function trySetImmersiveMode(
+  device: Pick<DeviceController, "log">,
+  enabled: boolean,
+): Promise<boolean> {
   if (!isAndroid()) return true;
   const fullScreen = phone("fullScreen");
   const isSupported = await fullScreen?.isSupported().catch(() => {

@@ -6,10 +6,11 @@ import { signingIntent } from "../../../lib/platform/signing";
 import { settings } from "../../../lib/settings";
 import type { DeviceController } from "./DeviceController";
 
+type Signer = Pick<DeviceController, "Session" | "checkAndroidAppAvailability">;
 type SigningApp = ReturnType<typeof signingIntent>;
 
 /** Whether the company has an account and the phone the app. */
-export async function canSign(device: DeviceController): Promise<boolean> {
+export async function canSign(device: Signer): Promise<boolean> {
   const { Started, SessionDataLoaded, CompanySettings } = device.Session;
   const { TransFollowUsername, TransFollowPassword, TransFollowUseTestEnv } = CompanySettings.Item;
   const hasAccount = ![TransFollowUsername, TransFollowPassword].some(isNullEmptyOrWhiteSpace);
@@ -20,7 +21,7 @@ export async function canSign(device: DeviceController): Promise<boolean> {
 
 /** Logs in to the signing app, each time anew, and asks it for something. */
 export async function askSigningApp(
-  device: DeviceController,
+  device: Signer,
   freightDocumentId: string,
   ask: (app: SigningApp) => Promise<string>,
 ): Promise<string> {

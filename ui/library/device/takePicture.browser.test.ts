@@ -191,3 +191,10 @@ test("a refused camera is told once, however often the driver tries", async () =
   await Device.acquireCameraPermissions();
   expect(asked.mock.calls).toMatchObject([[{ content: "refused" }]]);
 });
+
+test("a question for the camera that is never answered holds up the first try and no other", async () => {
+  const { Device, shell } = await atWork({});
+  vi.spyOn(shell.Session, "requestRequiredPermissions").mockImplementation(silence);
+  void Device.acquireCameraPermissions();
+  await Device.acquireCameraPermissions();
+});

@@ -111,12 +111,17 @@ test("a picture that comes late reaches no other dialog and is not sent in its p
   expect(store.stored.map(({ state }) => state)).toEqual(["SendReady", "Waiting"]);
 });
 
-test("the picture stays when the caller changes what the dialog says", async () => {
-  const camera = vi.fn(photograph);
+test("a caller who changes what the dialog says opens no second camera and loses no picture", async () => {
+  let answer = (_address: string) => {};
+  const camera = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)));
   const { Notifications } = await withCamera(camera);
   const dialog = Notifications.showImagePicker({});
   await pass();
   dialog.options.title = "Damage";
+  await pass();
+  answer(await photograph());
+  await pass();
+  dialog.options.title = "Damage at the left";
   await pass();
   expect([camera.mock.calls.length, canConfirm()]).toEqual([1, true]);
 });

@@ -2,7 +2,6 @@ import { messageOf } from "../../../lib/base/KVOError";
 import { debugLog } from "../../../lib/helpers/debugLog";
 import { OpenFile, readAsDataUrl } from "../../../lib/helpers/files";
 import { hasCameraAvailable } from "../../../lib/helpers/platform";
-import { within } from "../../../lib/helpers/timers";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { splitUploadFileName } from "../../../lib/library/quorva/pictureAddress";
@@ -19,7 +18,6 @@ export interface INotificationImagePickerOptions extends INotificationOptionsBas
 }
 
 const cameraOpensMs = 2000;
-const longestStoringMs = 60_000;
 
 /**
  * Asks the driver for a picture, and opens the camera by itself or, in a browser, the chooser for files. The picture is
@@ -31,6 +29,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
 > {
   #picture: IEoPicture | undefined;
   #view: PictureView = {};
+  #hasOpened = false;
   #waitsForCamera = false;
 
   success(onSuccess: DialogCallback<[fileName?: string]>): this {
@@ -48,8 +47,9 @@ export class NotificationImagePickerDefinition extends NotificationDef<
       okCaption: okCaptionFor(this.options, moreWait),
     });
     this.#show(this.#view);
-    // It shows again when its texts change.
-    if (!this.#picture) this.#pick();
+    // Only once: it is set up again whenever the caller changes a text.
+    if (!this.#hasOpened) this.#pick();
+    this.#hasOpened = true;
     return () => this.#picture && splitUploadFileName(this.#picture.FileName).fn;
   }
 
@@ -99,7 +99,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     for (const button of $("#notificationImagePickerCameraButton")) ignoreTouches(button, cameraOpensMs);
     const { Device } = kvoUILib;
     await Device.acquireCameraPermissions();
-    await this.#takeOver(Device.takePicture(UploadType.QUESTIONNAIRE, this.#meta));
+    if (this.#isShown) await this.#takeOver(Device.takePicture(UploadType.QUESTIONNAIRE, this.#meta));
     this.#waitsForCamera = false;
   }
 
@@ -107,8 +107,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     if (!file || !/^image\/jpe?g$/.test(file.type) || !this.#isShown) return;
     const { Session } = this.dialogs;
     Session.startLongRunningTask();
-    const answer = within(longestStoringMs, "The store of pictures", this.#store(file));
-    await this.#takeOver(answer, file.name);
+    await this.#takeOver(this.#store(file), file.name);
     Session.stopLongRunningTask();
   }
 

@@ -10,7 +10,7 @@ interface StoredPicture extends IEoPicture {
 }
 
 /** Keeps pictures as files, and lists what it was told about them, the newest last. */
-export class FakePictureStore implements Pick<HasPictures, "Pictures"> {
+export class FakePictureStore implements HasPictures {
   readonly stored: StoredPicture[] = [];
   /** What the next pictures fail with. */
   failure?: Error;

@@ -114,6 +114,10 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     const stopListening = onShellEvent("backbutton", () => this.#scans.delete(scan));
     try {
       return await whileSessionLasts(this.Session, scanWithCamera());
+    } catch (error) {
+      // A cancel can't be told from a failure here.
+      this.log(`No barcode from the camera: ${messageOf(error)}`);
+      throw error;
     } finally {
       stopListening();
       this.#scans.delete(scan);

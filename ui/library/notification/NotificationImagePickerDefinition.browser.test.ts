@@ -175,6 +175,17 @@ test("in a browser a chosen file answers the question", async () => {
   expect(await answer).toBe("ZQT0-20240101120001.jpg");
 });
 
+test("a phone's browser opens its camera first, and offers files to whoever leaves that", async () => {
+  const { Notifications } = await ready(await openShell());
+  Notifications.showImagePicker(question);
+  await pass();
+  const input = $("#notificationPhotoUploadInput").all[0];
+  const source = () => input?.getAttribute("capture");
+  expect(source()).toBe("environment");
+  input?.dispatchEvent(new Event("cancel"));
+  expect(source()).toBeNull();
+});
+
 test("a file that can't be stored is no answer, and the page is free again", async () => {
   const { Notifications } = await ready(await openShell());
   store.failure = new Error("full");

@@ -133,6 +133,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
       const picture = await answer;
       // A late one stays as it is: another dialog may show by now.
       if (!picture || !this.#isShown) return;
+      debugLog("PICTURE", `The dialog has ${picture.FullPath}`);
       const earlier = this.#picture;
       this.#picture = picture;
       this.#show({ fileName });

@@ -140,12 +140,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.completing = new Set(stop.Tasks);
     try {
       const position = await findCompletionPosition(this.Session, this);
-      const done = stop.clone();
-      completeStop(done, now, position);
-      await this.Session.Tasks.storeAhead(done.Tasks);
+      const complete = (one: EoConsolidatedTask) => completeStop(one, now, position);
+      await this.Session.Tasks.storeAhead(stop, complete);
       // The next driver is logged in by now; this one's queue sends it when he comes back.
       if (this.Session.State !== State) return;
-      completeStop(stop, now, position);
+      complete(stop);
       this.#markCompleted(stop);
     } finally {
       this.completing = new Set();

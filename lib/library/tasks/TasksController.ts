@@ -13,6 +13,7 @@ import { whenSettingsChange } from "../session/companySettings/whenSettingsChang
 import type { EoTrace } from "../traces/EoTrace";
 import type { HasTraces } from "../traces/HasTraces";
 import { extendedTraceTypes } from "../traces/traceTypesPerTask";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
 import { EoQVResponseTasks } from "./EoQVResponseTasks";
 import { EoTask } from "./EoTask";
@@ -118,15 +119,20 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   /**
-   * Stores tasks as they are going to be. What counts only once the device has it is changed in these copies first: if
+   * Stores the stop's tasks as the change is going to leave them, for what counts only once the device has it. Where
    * there is no room for them, nothing has happened.
    */
-  async storeAhead(copies: readonly EoTask[]): Promise<void> {
+  async storeAhead(stop: EoConsolidatedTask, change: (stop: EoConsolidatedTask) => void): Promise<void> {
     if (!mayStore(this.Session)) return;
-    // A restart before they are changed in the list must send them too.
-    for (const copy of copies) if (copy.TaskId > 0) markDirty(copy.RM_StorePod, Date.now());
-    await this.Session.DataStore.persistCollection([...copies]);
-    for (const { TaskId, Id } of copies) Object.assign(this.byTaskId(TaskId) ?? {}, { Id });
+    const copy = stop.clone();
+    change(copy);
+    // If the app ends before the stop itself is changed, its next start has to send them.
+    if (!stop.isFakeTask()) for (const task of copy.Tasks) markDirty(task.RM_StorePod, Date.now());
+    await this.Session.DataStore.persistCollection(copy.Tasks);
+    // One that had no row yet would get a second one.
+    stop.Tasks.forEach((task, i) => {
+      task.Id ||= copy.Tasks[i]?.Id ?? 0;
+    });
   }
 
   override processSentItem(
@@ -149,7 +155,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   readonly #onNewTasks = async (answer: EoQVResponseTasks) => {
     this.cancelTimer("mergeTasksLater", true);
-    await this.Session.whenReady(this);
+    if (!(await this.sessionIsReady())) return;
     try {
       // Beside rows that are not loaded each task of the office's list would stand a second time.
       await this.completeList();

@@ -69,13 +69,23 @@ test("a known driver works at once, before any server answers", async () => {
   expect(session.SessionDataLoaded).toBe(true);
 });
 
+test("a table that can't be read keeps the driver from no other", async () => {
+  await hasLoggedOn("jan", "secret");
+  vi.spyOn(session.Vehicles, "loadSessionData").mockRejectedValue(new Error("unreadable"));
+  const told = session.Vehicles.OnSessionDataLoaded.next();
+  await tryToLogOn("jan", "secret");
+  await told;
+  expect(session.SessionDataLoaded).toBe(true);
+});
+
 test("a wrong password opens nothing, and the right one typed right after it does", async () => {
   await hasLoggedOn("jan", "secret");
   await tryToLogOn("jan", "sekret");
   expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
 
   session.Quorva.OnAuthenticationFailure.triggerEvent("Unknown user", "standard");
-  await settle(2); // The refused session is ending now.
+  await settle(2);
+  expect(session.State.IsOver).toBe(true);
   await tryToLogOn("jan", "secret");
   expect(happened.slice(2)).toEqual(["OnStopped", "OnStarted", "OnSessionDataLoaded"]);
   expect(session.Password).toBe("secret");

@@ -37,15 +37,31 @@ test("after a logoff the session tells nothing of its driver", async () => {
 test("a logoff waits until everything is sent", async () => {
   await logOn(session);
   session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 1;
+  const askedAt = Date.now();
   session.requestStop();
   session.requestStop();
   await settle(15_000);
   expect(happened).toEqual(["OnStopRequested", "OnStopping"]);
+  // The driver may force it once he has waited long enough.
+  expect([session.LogoffPending, session.LogoffRequestTimestamp]).toEqual([true, askedAt]);
 
   session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 0;
   session.scheduleDirtyObjectsInfoEvent();
   await settle();
   expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
+});
+
+test("a driver who is asked something before his logoff may take his time", async () => {
+  const { promise, arrive } = late();
+  session.OnHandleStopRequest.subscribeToEvent(null, () => promise);
+  await logOn(session);
+  session.requestStop();
+  await settle(60_000);
+  expect([session.LogoffPending, happened]).toEqual([true, ["OnStopRequested"]]);
+  arrive();
+  await settle();
+  expect(session.Started).toBe(false);
+  expect(() => session.requestStop()).toThrow("No session started yet");
 });
 
 test("the tutorial runs without a server and ends at once, whatever seems unsent", async () => {
@@ -100,10 +116,11 @@ test("a controller that fails to end, or never does, doesn't keep the others fro
   vi.spyOn(session.Pictures, "stop").mockReturnValue(new Promise(() => {}));
   vi.spyOn(session.Tasks, "stop").mockRejectedValue(new Error("stuck"));
   vi.spyOn(session.Tasks, "clearSession").mockRejectedValue(new Error("stuck"));
+  const stopLast = vi.spyOn(session.PackageBalances, "stop");
   const clearLast = vi.spyOn(session.PackageBalances, "clearSession");
   void session.stop();
   await settle(60_000);
-  expect(clearLast).toHaveBeenCalled();
+  expect(stopLast).toHaveBeenCalledBefore(clearLast);
   expect(happened.at(-1)).toBe("OnStopped");
 });
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { SimulatedPhone } from "../../platform/simulatedPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { RememberPasswordOption } from "./companySettings/options";
@@ -55,12 +55,15 @@ function events(session: SessionController) {
 test("a session that ran when the app was closed is taken up again", async () => {
   await appClosedDuringSession();
   let happened: unknown[] = [];
+  let login: MockInstance | undefined;
   const starting = memorySession(store, (created) => {
     happened = events(created);
     hasBackgroundService(created);
+    login = vi.spyOn(created.Quorva, "login");
   });
   await settle(50);
   const session = await starting;
+  expect(login?.mock.calls).toMatchObject([["1001", { Host: "server" }, "jan", "secret"]]);
   expect(happened).toEqual(["OnSessionRestoring", ["OnInitialized", true]]);
   await settle();
   expect(happened.slice(2)).toEqual(["OnSessionDataLoaded", "OnStarted"]);

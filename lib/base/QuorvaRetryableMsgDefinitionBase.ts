@@ -70,6 +70,11 @@ export class QuorvaRetryableMsgDefinitionBase<
     return 1;
   }
 
+  /** Whether a message waits while an earlier one of its group waits for its next attempt. */
+  get KeepsOrder(): boolean {
+    return this.SendBatchSize === 1;
+  }
+
   get NrOfNonDelayedSendAttempts(): number {
     return 1;
   }

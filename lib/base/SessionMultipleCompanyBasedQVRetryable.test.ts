@@ -216,6 +216,28 @@ test("a queue that holds only some rows at a time loses none and sends them all"
   expect(storedCodes()).toEqual([]);
 });
 
+test("while the next rows are on their way to such a queue, nobody takes it for empty", async () => {
+  rowsAtATime = 2;
+  const { session, queue, counters, storedCodes } = await login();
+  session.Quorva.disconnect();
+  await queue.scan("A", "B");
+  await queue.scan("C");
+  queue.Items.pop();
+  const load = session.DataStore.loadCollection.bind(session.DataStore);
+  vi.spyOn(session.DataStore, "loadCollection").mockImplementation(async (...request) => {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return load(...request) as never;
+  });
+  session.Quorva.authenticate();
+  for (let waited = 0; storedCodes().length; waited += 10) {
+    expect(counters.CountSendReady).toBeGreaterThan(0);
+    expect(waited).toBeLessThan(20_000);
+    await pass(10);
+  }
+  await pass(100);
+  expect(counters.CountSendReady).toBe(0);
+});
+
 test("two queues that share a counter group don't erase each other's counts", async () => {
   const { session, queue, counters } = await login();
   session.Quorva.disconnect();

@@ -10,27 +10,28 @@ export interface QueueLink {
   send(message: Message): Promise<EoQVResult | undefined>;
 }
 
+/** The session may get its link only after the queue. */
 export function serverLink(session: Session): QueueLink {
-  const { Quorva } = session;
   return {
     get isOpen() {
-      return Quorva.IsAuthenticated;
+      return session.Quorva.IsAuthenticated;
     },
-    isUnderWay: ({ SendReference }) => Quorva.isQueuedForTransmission(SendReference),
+    isUnderWay: ({ SendReference }) => session.Quorva.isQueuedForTransmission(SendReference),
     async send(message) {
       const request = message.getQuorvaMessage(session);
       // Without a retry of its own: the queue knows better whether the message is still up to date.
-      return Quorva.send(request, message.SendReference, false, true, true, EoQVResult);
+      return session.Quorva.send(request, message.SendReference, false, true, true, EoQVResult);
     },
   };
 }
 
 /** In tutorial mode nobody is at the other end, but the signs of life are those of a real message. */
-export function tutorialLink({ Quorva }: Session, nextStep: (name: string) => Promise<void>): QueueLink {
+export function tutorialLink(session: Session, nextStep: (name: string) => Promise<void>): QueueLink {
   return {
     isOpen: true,
     isUnderWay: () => false,
     async send() {
+      const { Quorva } = session;
       await nextStep("sendItemToQuorva1");
       Quorva.OnRawSend.triggerEvent("");
       await nextStep("sendItemToQuorva2");

@@ -153,8 +153,11 @@ export class SendQueue {
   async #continue(message: Message): Promise<void> {
     const { CountUnacknowledged, CountSendReady } = this.counters.group(message.DirtyObjectsInfoKey);
     if (CountUnacknowledged > 0 || this.session.InTutorialMode) return;
-    if (CountSendReady > 0) this.pass();
-    else if (message.LoadMoreSessionDataAfterAllSend) await this.records.loadMore();
+    if (CountSendReady > 0) return this.pass();
+    if (!message.LoadMoreSessionDataAfterAllSend) return;
+    // A logoff that waits for zero must not take the part in memory for all there is. The next pass counts anew.
+    this.#count(message, { CountSendReady: "+1" });
+    await this.records.loadMore();
   }
 
   /** Takes the server's answer to a message that was sent when its record had this sequence. */

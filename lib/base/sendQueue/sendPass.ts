@@ -105,7 +105,7 @@ function daysPassed(lastAttempt: number, now: number): number {
  *
  * - What is about the same thing (`Subject`) never overtakes, or the server would take the older news for the newer.
  *   It waits until the earlier message is delivered or, after weeks, given up.
- * - In a group that sends one message at a time, each waits while an earlier one waits for its next attempt. One that
+ * - In a group that keeps its order (`KeepsOrder`), each waits while an earlier one waits for its next attempt. One that
  *   has failed several times no longer holds up those about other things, or one bad message would stop them all.
  * - The messages of one record keep their order once one of them is held back.
  *
@@ -119,7 +119,7 @@ export class EarlierMessages {
   holdUp(message: Message): boolean {
     return (
       this.#items.has(message.Item) ||
-      (message.SendBatchSize === 1 && this.#groups.has(groupOf(message))) ||
+      (message.KeepsOrder && this.#groups.has(groupOf(message))) ||
       (message.Subject !== undefined && this.#subjects.has(subjectOf(message)))
     );
   }
@@ -128,8 +128,9 @@ export class EarlierMessages {
     if (!message.IsDirty || message.Item.CanBePurged) return;
     if (message.Subject !== undefined) this.#subjects.add(subjectOf(message));
     const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatHoldUpOthers;
-    const holdsUpGroup = isWaiting || decision === Decision.InTransit;
-    if (holdsUpGroup && message.SendBatchSize === 1) this.#groups.add(groupOf(message));
+    // Those on the line arrive in their order.
+    const isOnlyOne = decision === Decision.InTransit && message.SendBatchSize === 1;
+    if (message.KeepsOrder && (isWaiting || isOnlyOne)) this.#groups.add(groupOf(message));
     const isDelayed = decision === Decision.TooEarly || decision === Decision.BehindEarlier;
     if (isDelayed && message.IsHeldBack) this.#items.add(message.Item);
   }

@@ -90,6 +90,27 @@ test("a running link moves only when the lookup names other hosts", async () => 
   expect(login.mock.calls).toMatchObject([["1001", { Host: "new" }, "jan", "secret"]]);
 });
 
+const hostsAreTooOld = () => {
+  session.User.Item.NrOfRuzFailuresAllowed = 8;
+  vi.setSystemTime(Date.now() + 15 * day);
+};
+
+test("a driver at work goes on at his company's next host, and has them looked up anew once they are too old", async () => {
+  await logOn(session);
+  lookupFinds(host("a"), host("b"));
+  everyWayFails();
+  expect([hostOfLink(), session.Quorva.TransportStarted]).toEqual(["b", true]);
+
+  lookup.mockClear();
+  hostsAreTooOld();
+  everyWayFails();
+  expect([session.Started, session.Quorva.TransportStarted]).toEqual([true, false]);
+  expect(lookup).toHaveBeenCalledWith("1001");
+  login.mockClear();
+  lookupFinds(host("a"), host("b"));
+  expect(login).toHaveBeenCalledOnce();
+});
+
 const lookupFails = () => session.Ruz.OnRuzConnectionFailure.triggerEvent(false, "timeout");
 const companyIsUnknown = () => session.Ruz.OnRuzCompanyUnknown.triggerEvent("1001");
 
@@ -106,8 +127,7 @@ test.each([
     expect([session.Started, gaveUp]).toEqual([true, []]);
     expect(lookup).toHaveBeenCalledOnce();
 
-    session.User.Item.NrOfRuzFailuresAllowed = 8;
-    vi.setSystemTime(Date.now() + 15 * day);
+    hostsAreTooOld();
     happens();
     await settle();
     expect([session.Started, gaveUp]).toEqual([false, [reason]]);

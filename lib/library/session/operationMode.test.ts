@@ -31,6 +31,27 @@ test("whoever registers his hours works only while positions are gathered", asyn
   expect(modes.slice(1)).toEqual([Normal, ReviewOnlyNoGPS]);
 });
 
+test("whatever may have changed what the mode depends on has it found again", async () => {
+  const { ActivityEngine, BackgroundService, CompanySettings, Location, Operators } = session;
+  const changes = [
+    () =>
+      CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, "ChatEnabled", true, false),
+    () => Operators.OnChanged.triggerEvent([]),
+    () => BackgroundService.OnDeviceGPSEnabledChanged.triggerEvent(true),
+    () => BackgroundService.OnStarted.triggerEvent(),
+    () => BackgroundService.OnStopped.triggerEvent(),
+    () => ActivityEngine.OnActivityEngineIsReceivingEvents.triggerEvent(),
+    () => ActivityEngine.OnStopped.triggerEvent(),
+  ];
+  for (const change of changes) {
+    modes = [];
+    Object.assign(Location, { Started: !Location.Started });
+    change();
+    await settle();
+    expect(modes).toHaveLength(1);
+  }
+});
+
 test("the driver's choice only to look stays until he takes it back or logs off", async () => {
   void session.setNewOperationMode(true);
   await settle();

@@ -106,6 +106,16 @@ test("a scan made without a connection survives a restart, goes out once and the
   expect(counters).toEqual({ CountSendReady: 0, CountHeldBack: 0, CountUnacknowledged: 0 });
 });
 
+test("a queue with nothing to send wakes nobody, and goes on with the next change", async () => {
+  const { queue, sentCodes } = await login();
+  await queue.scan("A");
+  await pass(20_000);
+  expect(vi.getTimerCount()).toBe(0);
+  await queue.scan("B");
+  await pass(20_000);
+  expect(sentCodes()).toEqual(["A", "B"]);
+});
+
 test("a message whose answer was lost is sent again once its delay has passed", async () => {
   const { session, queue, sentCodes, storedCodes, counters } = await login();
   session.Quorva.answer = neverAnswered;

@@ -69,7 +69,13 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   protected override readonly keepsObjects = true;
   readonly #queue: SendQueue;
-  readonly #schedule = new SendSchedule(this, () => this.__processDirtyObjects());
+  readonly #schedule = new SendSchedule(
+    this,
+    () => this.__processDirtyObjects(),
+    () =>
+      this.lacksRows ||
+      this.#lists().some((items) => items.some((item) => item.QuorvaMessageTypes.some((m) => m.IsDirty))),
+  );
   #otherCompanyUsersItems: T[] | undefined;
 
   constructor(
@@ -243,7 +249,10 @@ export class SessionMultipleCompanyBasedQVRetryable<
   }
 
   /** The send pass: counts everything unsent and sends what is due. */
-  protected readonly __processDirtyObjects = () => this.#queue.pass();
+  protected readonly __processDirtyObjects = () => {
+    this.#queue.pass();
+    this.#schedule.expectWork();
+  };
 
   /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
   #isReadyToSend(): boolean {

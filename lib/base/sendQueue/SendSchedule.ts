@@ -1,6 +1,7 @@
 import { LogLevel } from "../ILogging";
 import type { LibControllerBase } from "../LibControllerBase";
 
+const checkTimer = "CheckDirtyItems";
 const checkMs = 5000;
 const windowMs = 10_000;
 
@@ -9,6 +10,7 @@ export class SendSchedule {
   constructor(
     private readonly controller: LibControllerBase,
     private readonly pass: () => void,
+    private readonly hasWork: () => boolean,
   ) {}
 
   /** May be repeated: nothing is subscribed twice. */
@@ -17,7 +19,7 @@ export class SendSchedule {
     Quorva.OnConnectionFailure.subscribeToEvent(this.controller, this.cancelScheduledSending);
     OnStopping.subscribeToEvent(this.controller, this.#sendNow);
     OnApplicationResume.subscribeToEvent(this.controller, this.scheduleSending);
-    OnSessionDataLoaded.subscribeToEvent(this.controller, this.#checkRegularly);
+    OnSessionDataLoaded.subscribeToEvent(this.controller, this.#checkUntilDone);
   }
 
   /** Soon, but not after every single change. */
@@ -36,14 +38,20 @@ export class SendSchedule {
     this.pass();
   };
 
+  /** For whoever has found work, or may have. */
+  expectWork() {
+    if (!this.controller.timerActive(checkTimer, false)) this.#checkUntilDone();
+  }
+
   /**
-   * The safety net: whatever else was missed, the next check sends what is due.
-   * It outlives the controller's own `stop`, since a logoff waits for the queue, and ends with the session.
+   * The safety net: as long as there is work, whatever else was missed, the next check sends what is due. An empty
+   * queue wakes nobody. The check outlives the controller's own `stop`, since a logoff waits for the queue.
    */
-  readonly #checkRegularly = () => {
-    this.controller.rescheduleTimer("CheckDirtyItems", false, checkMs, () => {
+  readonly #checkUntilDone = () => {
+    if (!this.hasWork()) return;
+    this.controller.rescheduleTimer(checkTimer, false, checkMs, () => {
       if (!this.controller.Session.Started) return;
-      this.#checkRegularly();
+      this.#checkUntilDone();
       this.scheduleSending();
     });
   };

@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
 
+const stepBytes = 20_000_000;
+
 /**
  * The room that a device has for the app's data. Ask for it before the page first stores something: the browser looks
  * only now and then how much there is.
@@ -7,11 +9,16 @@ import type { Page } from "playwright-core";
 export async function limitRoom(page: Page, address: string) {
   const devTools = await page.context().newCDPSession(page);
   const { origin } = new URL(address);
-  await devTools.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: 20_000_000 });
+  let quotaSize = 0;
+  const make = () => {
+    quotaSize += stepBytes;
+    return devTools.send("Storage.overrideQuotaForOrigin", { origin, quotaSize });
+  };
+  await make();
   return {
     /** From now on not even a small record finds room. */
     fill: () => page.evaluate(storeUntilFull),
-    make: () => devTools.send("Storage.overrideQuotaForOrigin", { origin }),
+    make,
   };
 }
 

@@ -24,7 +24,6 @@ export type TypeText =
   | "int[]"
   | "number[]"
   | "string[]"
-  | "Speed[]"
   | `Eo${string}`;
 
 export type FieldType = RecordClass | BooleanConstructor | TypeText;

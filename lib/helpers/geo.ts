@@ -16,6 +16,11 @@ export function distanceBetweenCoords(
   return earthRadius * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
 }
 
+/** A speed in whole kilometres per hour. Phones that don't know theirs say nothing or a number below zero. */
+export function kmPerHour(metresPerSecond: number | null | undefined): number {
+  return Math.max(0, Math.round((metresPerSecond ?? 0) * 3.6));
+}
+
 /** The compass heading at which the way from the first position to the second begins, in whole degrees. */
 export function headingBetweenCoords(
   longitude1: number,

@@ -12,7 +12,6 @@ import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
 import type { HasBackgroundService } from "./backgroundService/HasBackgroundService";
 import * as drivingEvents from "./location/EventTypes";
-import type { HasLocation } from "./location/HasLocation";
 import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
 import type { LinkPictures } from "./quorva/LinkPictures";
 import type { EoTask } from "./tasks/EoTask";
@@ -44,53 +43,6 @@ export class ActivityEngineController extends NotBuiltYet {
   readonly SelectActivityEnabled: boolean = false;
 
   shouldActivitiesBeEnabledForCurrentUser(): boolean {
-    return false;
-  }
-}
-
-type Location = HasLocation["Location"];
-
-export class LocationController extends NotBuiltYet implements Location {
-  readonly State = "STOPPED";
-  readonly LastPosition: KVOPosition | null = null;
-  readonly DrivingDumb = false;
-  readonly DrivingSmartState = "UNDETERMINED";
-  readonly DriveMoment = 0;
-  readonly StopMoment = 0;
-  readonly locationServicesShouldBeEnabled: boolean = false;
-  readonly OnStateChanged = new Delegate<[newState: string]>(this, this);
-  readonly OnNewRealtimePosition = new Delegate<[position: KVOPosition]>(this, this);
-  readonly OnNewStoredPosition = new Delegate<[position: KVOPosition]>(this, this);
-  readonly OnNewRealtimeDrivingDumbStateChange: Location["OnNewRealtimeDrivingDumbStateChange"] =
-    new Delegate(this, this);
-  readonly OnNewStoredDrivingDumbStateChange: Location["OnNewStoredDrivingDumbStateChange"] = new Delegate(
-    this,
-    this,
-  );
-  readonly OnNewRealtimeDrivingSmartStateChange: Location["OnNewRealtimeDrivingSmartStateChange"] =
-    new Delegate(this, this);
-  readonly OnNewStoredDrivingSmartStateChange: Location["OnNewStoredDrivingSmartStateChange"] = new Delegate(
-    this,
-    this,
-  );
-  readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
-
-  async getRecentPosition(): Promise<KVOPosition | null> {
-    return null;
-  }
-
-  async getRecentEoQvPosition() {
-    return null;
-  }
-
-  async getRecentRidePosition() {
-    return null;
-  }
-
-  async forceSmartDrivingState(_isDriving: boolean) {}
-  setStopMoment(_moment: number) {}
-
-  positionsNeedToBeSendToQuorva(): boolean {
     return false;
   }
 }

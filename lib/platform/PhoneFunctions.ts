@@ -14,6 +14,7 @@ import type {
 } from "./display";
 import type { DocumentScanKit, DocumentScanner } from "./documentScanners";
 import type { FileSystem } from "./files";
+import type { Geolocation } from "./geolocation";
 import type { Keyboard, SoftKeyboard, ViewShrinker } from "./keyboard";
 import type { KeyStore } from "./keyStore";
 import type { NativeHttp } from "./nativeHttp";
@@ -42,6 +43,7 @@ export interface PhoneFunctions {
   device?: DeviceFacts;
   imeiReader?: ImeiReader;
   network?: Network;
+  geolocation?: Geolocation;
 
   // Data
   files?: FileSystem;

@@ -1,6 +1,7 @@
 import { browserWindows } from "./apps";
 import { browserFiles } from "./browserFiles";
 import { browserOrientation } from "./display";
+import { browserGeolocation } from "./geolocation";
 import { browserNetwork } from "./network";
 import type { PhoneFunctions } from "./PhoneFunctions";
 import { browserWakeLock } from "./power";
@@ -11,6 +12,7 @@ type BrowserForms = { [Name in keyof PhoneFunctions]: () => PhoneFunctions[Name]
 const browserForms: BrowserForms = {
   externalWindows: browserWindows,
   files: browserFiles,
+  geolocation: browserGeolocation,
   network: browserNetwork,
   orientation: browserOrientation,
   vibration: browserVibration,

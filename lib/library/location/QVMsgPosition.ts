@@ -9,6 +9,8 @@ import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabili
 import { EoQVPos } from "./EoQVPos";
 import type { EoStorePosition } from "./EoStorePosition";
 
+export const maxPositionsUnderWay = 20;
+
 /** The send state of a position. */
 @sealed
 @persisted
@@ -22,7 +24,11 @@ export class QVMsgPosition extends QuorvaRetryableMsgDefinitionBase<EoStorePosit
   }
 
   override get SendBatchSize(): number {
-    return 20;
+    return maxPositionsUnderWay;
+  }
+
+  override get KeepsOrder(): boolean {
+    return true;
   }
 
   override get LoadMoreSessionDataAfterAllSend(): boolean {

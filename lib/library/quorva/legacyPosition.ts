@@ -1,5 +1,6 @@
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { unixTimestampToISODate } from "../../helpers/dates";
+import { kmPerHour } from "../../helpers/geo";
 import { messageClass } from "./receivedMessages";
 
 export interface LegacyPosition {
@@ -19,7 +20,7 @@ export function legacyPositionMessage(position: LegacyPosition): QuorvaMsgEntity
     Mom: unixTimestampToISODate(timestamp),
     Lon: longitude,
     Lat: latitude,
-    Spd: speed ? Math.max(0, Math.round(speed * 3.6)) : undefined,
+    Spd: speed ? kmPerHour(speed) : undefined,
     Dir: heading ? Math.trunc(heading) : undefined,
     Ignition: 1,
   });

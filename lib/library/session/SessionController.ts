@@ -7,6 +7,7 @@ import { SessionControllerBase } from "../../base/SessionControllerBase";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { Permission } from "../../platform/permissions";
 import { DataStoreController } from "../dataStore/DataStoreController";
+import { LocationController } from "../location/LocationController";
 import { ActivitiesController } from "../lookupTables/ActivitiesController";
 import { ColorProfilesController } from "../lookupTables/ColorProfilesController";
 import { DialNumbersController } from "../lookupTables/DialNumbersController";
@@ -88,7 +89,7 @@ export class SessionController extends ControllerBase implements Session {
   // The order is that in which they are started, loaded, stopped and cleared, and in which they take up a session.
   readonly DataStore = new DataStoreController(this.Logger, this);
   readonly ActivityEngine = new later.ActivityEngineController(this);
-  readonly Location = new later.LocationController(this);
+  readonly Location = new LocationController(this);
   readonly Rides = new later.RidesController(this);
   readonly BackgroundService = new later.BackgroundServiceController(this);
   readonly Ruz = new RuzController(this);

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 
 async function positionsAreGathered(Started: boolean) {
-  Object.assign(session.Location, { Started });
+  Object.assign(session.Location.PersistedState, { Started });
   session.Location[Started ? "OnStarted" : "OnStopped"].triggerEvent();
   await settle();
 }

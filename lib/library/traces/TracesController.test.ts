@@ -56,7 +56,7 @@ async function scanning(store?: Parameters<typeof workingDriver>[0]) {
 test("scans made without a connection go out once after a restart, as they were made", async () => {
   const { traces, session, store, stored } = await scanning();
   const here = KVOPosition.new({ coords: { latitude: 52, longitude: 4 }, timestamp: Date.now() - 119_000 });
-  Object.assign(session.Location, { LastPosition: here });
+  session.Location.moveTo(here);
   traces.addScannedBarcode(" 87110\n", 1, 10, delivered, [1, 2]);
   const Moment = traces.Items[0]!.Moment;
   await settle(1000);

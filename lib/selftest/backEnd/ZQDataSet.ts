@@ -1,5 +1,6 @@
 import { currentUnixTimestamp, isoDateIsValid, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoChatMessage } from "../../library/chat/EoChatMessage";
+import type { EoQVPos } from "../../library/location/EoQVPos";
 import type { EoActivity } from "../../library/lookupTables/EoActivity";
 import type { EoQVResponseColorProfile } from "../../library/lookupTables/EoColorProfile";
 import type { EoDialNumber } from "../../library/lookupTables/EoDialNumber";
@@ -82,6 +83,8 @@ export class ZQDataSet implements ZQData {
   ChatMessages: EoChatMessage[] = [];
   /** Each one received, also when it came twice. */
   ChangeOfRides: EoQVChangeOfRide[] = [];
+  /** Each one received, also when it came twice. */
+  Positions: EoQVPos[] = [];
   readonly _PhotoUploads: ZQPhotoUpload[] = [];
   /** The ids that goods have here which drivers added, each by what its device calls it. */
   readonly addedGoods = new Map<string, number>();

@@ -1,3 +1,4 @@
+import { EoQVPos } from "../../library/location/EoQVPos";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import { EoQVStorePod } from "../../library/tasks/EoQVStorePod";
@@ -32,6 +33,13 @@ const processChangeOfRide: Handler = ({ Data }, session, frame) => {
   sendSuccessResponse(session, frame);
 };
 
+const processPosition: Handler = ({ Data }, session, frame) => {
+  const message = new EoQVPos();
+  message.assign(frame);
+  Data.Positions.push(message);
+  sendSuccessResponse(session, frame);
+};
+
 const beforeLogin: Record<string, Handler> = {
   HardwareCode: confirm,
   Login: processLogin,
@@ -44,7 +52,7 @@ const afterLogin: Record<string, Handler> = {
   ChangeOfRide: processChangeOfRide,
   ChatMessageRead: processChatMessageRead,
   ChatMessageSend: processChatMessageSend,
-  Pos: confirm,
+  Pos: processPosition,
   RefuellingStop: confirm,
   Result: processResult,
   StorePod: processStorePod,

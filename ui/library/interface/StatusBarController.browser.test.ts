@@ -42,7 +42,6 @@ const isBarShown = () => $("#needPermissionBar.visible").length === 1;
 
 test("a missing permission shows until it is granted; every half an hour the office hears of it", async () => {
   const { Session } = shell;
-  Object.assign(Session.Location, { locationServicesShouldBeEnabled: true });
   vi.spyOn(Session.ActivityEngine, "shouldActivitiesBeEnabledForCurrentUser").mockReturnValue(true);
   const tellOffice = vi.spyOn(Session.Chat, "sendNewChatMessage").mockReturnValue();
   const askSession = vi.spyOn(Session, "requestRequiredPermissions").mockRejectedValue("refused");

@@ -1,0 +1,433 @@
+import type { EntityBase } from "../../base/EntityBase";
+import { type IDelegate, onAny, type PromiseDelegate, type Unsubscribe } from "../../base/events";
+import { messageOf } from "../../base/KVOError";
+import type { KVOPosition } from "../../base/KVOPosition";
+import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import type { HasCompanySettings, Session } from "../../base/Session";
+import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { markDirty } from "../../base/sendQueue/messages";
+import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
+import { phone } from "../../platform/phone";
+import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
+import type { HasOperatorSettings } from "../lookupTables/HasOperatorSettings";
+import type { HasTables } from "../lookupTables/HasTables";
+import type { ActivityEngineController, RidesController } from "../notBuiltYet";
+import type { HasQuorva } from "../quorva/HasQuorva";
+import type { EoRidePosition } from "../rides/EoRidePosition";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { PositionAtCompletionOption } from "../session/companySettings/options";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { HasUsers } from "../session/user/HasUsers";
+import { DrivingWatch } from "./DrivingWatch";
+import { EoLocationState } from "./EoLocationState";
+import type { EoQVPosition } from "./EoQVPosition";
+import { EoStorePosition } from "./EoStorePosition";
+import * as events from "./EventTypes";
+import type { HasLocation, LocationState } from "./HasLocation";
+import { PositionWatch } from "./PositionWatch";
+import { isNewer, judgePosition } from "./positionFilters";
+import { toEoQVPosition, toEoRidePosition, toEoStorePosition } from "./positionRecords";
+import { maxPositionsUnderWay } from "./QVMsgPosition";
+import { findRecentPosition } from "./recentPosition";
+import { ServiceReports } from "./ServiceReports";
+import type { SmartDrivingState } from "./SmartDrivingState";
+
+const settleMs = 2000;
+const watchTimer = "HTML5WatchPosition";
+const watchWindowMs = 2000;
+const timeoutTimer = "GPSTimeoutQuery";
+const timeoutMs = 61_000;
+const endOfTripMs = 2000;
+
+type Port = HasLocation["Location"];
+
+type LocationSession = Session &
+  HasBackgroundService &
+  HasCompanySettings<EoCompanySettings> &
+  HasOperatorSettings &
+  HasQuorva &
+  Pick<HasTables, "Activities" | "Operators"> &
+  Pick<HasUsers, "User"> & {
+    readonly FeatureFlags: FeatureFlags;
+    readonly RestoringSession: boolean;
+    readonly IsRestoredSession: boolean;
+    readonly OnStarted: IDelegate;
+    readonly OnSessionRestoring: PromiseDelegate;
+    readonly OnStopRequested: IDelegate;
+    readonly ActivityEngine: Pick<
+      ActivityEngineController,
+      "OnStarted" | "shouldActivitiesBeEnabledForCurrentUser" | "Started"
+    >;
+    readonly Rides: Pick<RidesController, "currentRideId">;
+  };
+
+/**
+ * Where the vehicle is, and whether it drives. The positions come from the phone's location service or, where there is
+ * none, from the browser; the office gets those that it wants.
+ */
+export class LocationController
+  extends SessionMultipleCompanyBasedQVRetryable<EoStorePosition, EoLocationState>
+  implements Port
+{
+  declare readonly Session: LocationSession;
+
+  readonly OnStateChanged = new events.OnStateChangedEvent(this, this);
+  readonly OnStarted = new events.OnStartedEvent(this, this);
+  readonly OnStopped = new events.OnStoppedEvent(this, this);
+  readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this, this);
+  readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this, this);
+  readonly OnNewStoredDrivingDumbStateChange = new events.OnNewStoredDrivingDumbStateChangeEvent(this, this);
+  readonly OnNewStoredDrivingSmartStateChange = new events.OnNewStoredDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewRealtimeDrivingDumbStateChange = new events.OnNewRealtimeDrivingDumbStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+
+  readonly #reports = new ServiceReports(this);
+  readonly #driving = new DrivingWatch(this);
+  readonly #watch = new PositionWatch(
+    this,
+    (position) => this.html5_processNewRealtimePosition(position),
+    () => this.setNewState("ERROR"),
+  );
+  /** Not yet on their way to the store. */
+  #newPositions: EoStorePosition[] = [];
+  #storing?: Promise<void>;
+  #endOfTrip?: Promise<void>;
+  #forgetReplay: Unsubscribe = () => {};
+
+  constructor(session: LocationSession) {
+    super(EoLocationState, session, EoStorePosition);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { Session } = this;
+    this.#reports.subscribe();
+    Session.OnSessionRestoring.subscribeToEvent(this, () => this.#takeUp());
+    Session.OnStopRequested.subscribeToEvent(this, () => {
+      this.#endOfTrip = this.#sendEndOfTrip();
+    });
+    // The logoff waits until it is counted as unsent.
+    Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#endOfTrip);
+    const { BackgroundService, CompanySettings, OperatorSettings, Operators, Activities } = Session;
+    const reasons = [
+      Session.OnStarted,
+      BackgroundService.OnStarted,
+      BackgroundService.OnUnavailable,
+      CompanySettings.OnCompanySettingChanged,
+      OperatorSettings.OnOperatorSettingChanged,
+      Operators.OnChanged,
+      Activities.OnChanged,
+    ];
+    onAny(reasons, this, () =>
+      this.execOnceEvery("determineAndAssureRunState", false, settleMs, false, () => this.#startIfPossible()),
+    );
+  }
+
+  // What is known of the vehicle
+
+  get UsingBackgroundService(): boolean {
+    return this.PersistedState.UsingBackgroundService;
+  }
+  get DeviceGPSEnabled(): boolean | null {
+    return this.Session.BackgroundService.DeviceGPSEnabled;
+  }
+  get State(): LocationState {
+    return this.PersistedState.State;
+  }
+  get Started(): boolean {
+    return this.PersistedState.Started;
+  }
+  get LastPosition(): KVOPosition | null {
+    return this.PersistedState.LastPosition;
+  }
+  get DrivingDumb(): boolean {
+    return this.PersistedState.DrivingDumb;
+  }
+  get DrivingSmartState(): SmartDrivingState {
+    return this.PersistedState.DrivingSmartState;
+  }
+  get StopMoment(): number {
+    return this.PersistedState.StopMoment;
+  }
+  get DriveMoment(): number {
+    return this.PersistedState.DriveMoment;
+  }
+  get LastProcessedEventTimestamp(): number {
+    return this.PersistedState.LastProcessedEventTimestamp;
+  }
+  get OnDeviceGPSEnabledChanged() {
+    return this.Session.BackgroundService.OnDeviceGPSEnabledChanged;
+  }
+
+  async getRecentPosition(): Promise<KVOPosition | null> {
+    const { BackgroundService, FeatureFlags } = this.Session;
+    if (FeatureFlags.disableGetRecentPositionFromBackground) return this.LastPosition?.clone() ?? null;
+    return findRecentPosition(this.PersistedState, () => BackgroundService.getLastKnownLocation());
+  }
+
+  async getRecentEoQvPosition(): Promise<EoQVPosition | null> {
+    const position = await this.getRecentPosition();
+    return position && toEoQVPosition(position);
+  }
+
+  async getRecentRidePosition(): Promise<EoRidePosition | null> {
+    const position = await this.getRecentPosition();
+    return position && toEoRidePosition(position);
+  }
+
+  // Gathering positions
+
+  positionsNeedToBeSendToQuorva(): boolean {
+    return this.Session.CompanySettings.Item.PositionIntervalMdaInSeconds > 0;
+  }
+
+  get locationServicesShouldBeEnabled(): boolean {
+    const { CompanySettings, ActivityEngine } = this.Session;
+    return (
+      this.positionsNeedToBeSendToQuorva() ||
+      CompanySettings.Item.PositionOfCompletion === PositionAtCompletionOption.AddPositionToPod ||
+      ActivityEngine.shouldActivitiesBeEnabledForCurrentUser()
+    );
+  }
+
+  async #startIfPossible() {
+    // He may have logged off meanwhile.
+    if (!this.Session.Started) return;
+    try {
+      await this.start();
+    } catch (error) {
+      this.log(`No positions: ${messageOf(error)}`);
+    }
+  }
+
+  /** Begins, or begins anew with the present settings. Nobody may find it stopped in between. */
+  async start(): Promise<void> {
+    const { Session, PersistedState: state } = this;
+    const wasStarted = state.Started;
+    this.#stopWatching();
+    state.Started = false;
+    if (!this.locationServicesShouldBeEnabled) return this.setNewState("DISABLED");
+    if (Session.LogoffPending) return;
+    state.UsingBackgroundService = Session.BackgroundService.PluginAvailable;
+    try {
+      if (!state.UsingBackgroundService) this.#watch.start();
+    } catch (error) {
+      this.setNewState(phone("geolocation") ? "ERROR" : "UNSUPPORTED");
+      throw error;
+    }
+    state.Started = true;
+    this.#scheduleTimeout();
+    this.#driving.start();
+    if (wasStarted) return;
+    if (!Session.RestoringSession && !Session.IsRestoredSession) {
+      state.DriveMoment = state.StopMoment = Date.now();
+    }
+    this.setNewState("STARTED");
+    this.OnStarted.triggerEvent();
+    await this.persistState();
+  }
+
+  override async stop(): Promise<void> {
+    const { PersistedState: state } = this;
+    this.#forgetReplay();
+    this.#stopWatching();
+    await super.stop();
+    if (!state.Started) return;
+    state.Started = state.UsingBackgroundService = false;
+    this.setNewState("STOPPED");
+    this.OnStopped.triggerEvent();
+  }
+
+  #stopWatching() {
+    this.cancelTimer(watchTimer, true);
+    this.cancelTimer(timeoutTimer, true);
+    this.#watch.stop();
+    this.#driving.stop();
+  }
+
+  setNewState(state: LocationState) {
+    if (state === this.State) return;
+    this.PersistedState.State = state;
+    void this.persistState();
+    this.OnStateChanged.triggerEvent(state);
+  }
+
+  /** Positions come in. */
+  noteFix() {
+    this.setNewState("OK");
+    this.#scheduleTimeout();
+  }
+
+  #scheduleTimeout() {
+    this.rescheduleTimer(timeoutTimer, true, timeoutMs, () => this.setNewState("TIMEOUT"));
+  }
+
+  moveTo(position: KVOPosition) {
+    const state = this.PersistedState;
+    state.LastPosition = position;
+    if (isNewer(position, state.RecentPosition)) state.RecentPosition = position;
+  }
+
+  /** A position of the browser. One that comes late, or again, says nothing new. */
+  html5_processNewRealtimePosition(position: KVOPosition) {
+    if (!isNewer(position, this.LastPosition)) return;
+    this.execOnceEvery(watchTimer, true, watchWindowMs, true, () => {
+      if (!this.Session.Started) return;
+      this.noteFix();
+      this.#watch.keep();
+      this.#driving.process(position);
+      // Stored with the next change that counts: only with the phone's service does a session outlive the app.
+      this.moveTo(position);
+      if (!this.Session.LogoffPending) this.sendIfWanted(position, "realtime HTML5");
+    });
+  }
+
+  /** The driver does something that says whether he drives. */
+  async forceSmartDrivingState(isDriving: boolean): Promise<void> {
+    const { BackgroundService, State } = this.Session;
+    if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
+    if (State.IsOver) return;
+    Object.assign(this.PersistedState, {
+      DrivingDumb: isDriving,
+      DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",
+      PositionOfLastDrivingStateChange: null,
+    });
+    this.#driving.forgetConfirmation();
+    void this.persistState();
+  }
+
+  setStopMoment(moment: number) {
+    this.PersistedState.StopMoment = moment;
+    void this.persistState();
+  }
+
+  /** After a restart in the middle of a session: tells again what was last told, to whoever has missed it. */
+  async #takeUp(): Promise<boolean> {
+    const { ActivityEngine } = this.Session;
+    if (!this.Started) return true;
+    if (ActivityEngine.Started) {
+      this.#replay();
+      void this.#startIfPossible();
+    } else {
+      this.#forgetReplay = ActivityEngine.OnStarted.once(this, () => this.#replay());
+    }
+    return true;
+  }
+
+  #replay() {
+    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this;
+    this.OnNewRealtimeDrivingDumbStateChange.triggerEvent(
+      DrivingDumb,
+      DrivingDumb ? DriveMoment : StopMoment,
+    );
+    const since = { DRIVING: DriveMoment, STOPPED: StopMoment, UNDETERMINED: 0 };
+    this.OnNewRealtimeDrivingSmartStateChange.triggerEvent(DrivingSmartState, since[DrivingSmartState]);
+  }
+
+  // Sending positions
+
+  sendIfWanted(position: KVOPosition, source: string) {
+    const { CompanySettings, Quorva } = this.Session;
+    if (!this.positionsNeedToBeSendToQuorva() || !this.#knowsDriver) return;
+    const state = this.PersistedState;
+    const verdict = judgePosition(position, state.LastSentPosition, CompanySettings.Item);
+    if (verdict === "too early") {
+      this.logInsane(`previous ${source} position, not stored due to filtering`);
+    } else if (verdict === "send") {
+      this.logInsane(`previous ${source} position, accepted and stored`);
+      if (this.shouldSendEntities(CompanySettings.Item.VersionKarvo)) {
+        this.sendNewPositionToQuorva(position);
+      } else {
+        Quorva.sendStorePositionNoFix(position);
+        state.LastSentPosition = state.LastSentAccurateGPSPosition = position;
+      }
+    }
+  }
+
+  /** Until then it would go out in nobody's name. */
+  get #knowsDriver(): boolean {
+    const { SessionDataLoaded, RestoringSession, InTutorialMode } = this.Session;
+    return (SessionDataLoaded || RestoringSession) && !InTutorialMode;
+  }
+
+  /** Whatever the office wants to know. */
+  sendNewPositionToQuorva(position: KVOPosition): EoStorePosition {
+    const { CompanySettings, Rides, User } = this.Session;
+    const waiting = toEoStorePosition(position, {
+      CompanyId: CompanySettings.Item.Id,
+      UserId: User.Item.Id,
+      OperatorId: User.CurrentUserOperatorId,
+      RideId: Rides.currentRideId,
+    });
+    // Without a moment: they go out in the order of the store, whatever the clock does.
+    markDirty(waiting.RM_Position, 0);
+    this.#newPositions.push(waiting);
+    const state = this.PersistedState;
+    state.LastSentPosition = position;
+    if (position.provider === "gps") state.LastSentAccurateGPSPosition = position;
+    void this.persistState();
+    return waiting;
+  }
+
+  /** The office sees him stop and switch off. */
+  async #sendEndOfTrip() {
+    const { State } = this.Session;
+    const position = await this.getRecentPosition();
+    if (!position || State.IsOver || !this.#knowsDriver) return;
+    const now = Date.now();
+    this.sendNewPositionToQuorva(Object.assign(position, { speed: 0, timestamp: now }));
+    const last = { ignition: 0, timestamp: now + endOfTripMs };
+    this.sendNewPositionToQuorva(Object.assign(position.clone(), last));
+    await this.persistState().catch(() => {});
+    await this.#sendWaiting();
+  }
+
+  /**
+   * The state and the positions of which it knows are stored together, once for all that happens in a turn: after a
+   * restart none is missing, and none is taken for a new one.
+   */
+  override persistState(): Promise<void> {
+    if (!this.#storing) {
+      this.#storing = Promise.resolve().then(() => this.#store());
+      // Not everybody waits for it, and the store reports what it refuses.
+      this.#storing.catch(() => {});
+    }
+    return this.#storing;
+  }
+
+  async #store() {
+    this.#storing = undefined;
+    const positions = this.#newPositions.splice(0);
+    if (!positions.length) return super.persistState();
+    const records: PersistedEntityBase[] = [this.PersistedState, ...positions];
+    const { DataStore } = this.Session;
+    await this.unstored
+      .store(records, () => DataStore.replaceWithCollection<EntityBase>(EoLocationState, [], records))
+      .finally(() => void this.#sendWaiting());
+  }
+
+  /** The store is the queue: the memory holds the oldest positions, as many as are under way at a time. */
+  override loadSessionData(): Promise<void> {
+    return super.loadSessionData(maxPositionsUnderWay);
+  }
+
+  async #sendWaiting() {
+    const { SessionDataLoaded, State } = this.Session;
+    if (!SessionDataLoaded || State.IsOver || this.Count >= maxPositionsUnderWay) return;
+    // What can't be read is read later.
+    await this.loadSessionData().catch(() => {});
+  }
+
+  override shouldSendEntities(serverVersion: string): boolean {
+    return quorvaHasStorePositionFix(serverVersion);
+  }
+}

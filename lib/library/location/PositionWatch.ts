@@ -1,0 +1,46 @@
+import { KVOError } from "../../base/KVOError";
+import { KVOPosition } from "../../base/KVOPosition";
+import type { LibControllerBase } from "../../base/LibControllerBase";
+import { phone } from "../../platform/phone";
+
+const quality = { timeout: 30_000, maximumAge: 30_000 };
+const restartMs = 10_000;
+
+/** Follows the browser's positions, as long as the app is open. */
+export class PositionWatch {
+  #end = () => {};
+
+  constructor(
+    private readonly timers: Pick<LibControllerBase, "cancelTimer" | "rescheduleTimer">,
+    private readonly onPosition: (position: KVOPosition) => void,
+    private readonly onError: () => void,
+  ) {}
+
+  /** Begins, or begins anew. Fails where the device can't tell where it is. */
+  start() {
+    const geolocation = phone("geolocation");
+    if (!geolocation) throw new KVOError("No geolocation services available");
+    this.stop();
+    this.#end = geolocation.watch(
+      quality,
+      (fix) => this.onPosition(KVOPosition.new(fix)),
+      () => this.#restartLater(),
+    );
+  }
+
+  stop() {
+    this.keep();
+    this.#end();
+    this.#end = () => {};
+  }
+
+  /** It works again: there is no need to begin anew. */
+  keep() {
+    this.timers.cancelTimer("GPSQuery", true);
+  }
+
+  #restartLater() {
+    this.timers.rescheduleTimer("GPSQuery", true, restartMs, () => this.start());
+    this.onError();
+  }
+}

@@ -1,0 +1,72 @@
+import { onTestFinished, vi } from "vitest";
+import { replaceTransport } from "../helpers/ajax";
+import { network as realNetwork } from "../helpers/ajax/network";
+import { cancelTimers } from "../helpers/timers";
+import type { SessionController } from "../library/session/SessionController";
+import { SimulatedVehicle } from "../platform/simulatedGeolocation";
+import { iPhone, SimulatedPhone } from "../platform/simulatedPhone";
+import { setSimulatedZQState } from "../selftest/backEnd/simulateZQRequest";
+import { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
+import { ZQStateController } from "../selftest/backEnd/ZQStateController";
+import { settings } from "../settings";
+import { BadNetwork } from "./badNetwork";
+import { MemoryStore, memorySession, settle } from "./memorySession";
+
+const { companyId, userName, password } = settings.testDriver;
+const company = { DefaultEndPoint: ["office", 5263] as const, CompanyId: companyId };
+
+/**
+ * A driver in his vehicle, whose app talks to the virtual company on a moving clock. The test moves the vehicle,
+ * disturbs the network and kills the app:
+ *
+ *     const driver = await new DriverOnTheRoad().startApp();
+ *     driver.vehicle.moveTo(52.1, 4.3, 20);
+ *     driver.network.isOnline = false;
+ *     await driver.restartApp();
+ *     expect(driver.company.Positions).toHaveLength(1);
+ */
+export class DriverOnTheRoad {
+  /** What the company has, and what it gets. */
+  readonly company: ZQDataSet;
+  readonly network = new BadNetwork();
+  vehicle!: SimulatedVehicle;
+  session!: SessionController;
+  store = new MemoryStore();
+
+  /** `prepare` runs before the app starts, each time. */
+  constructor(
+    changeCompany?: (data: ZQDataSet) => void,
+    private readonly prepare?: (session: SessionController) => void,
+  ) {
+    this.company = new ZQDataSet(company, {}, changeCompany);
+    setSimulatedZQState(new ZQStateController(company, this.company));
+    vi.stubGlobal("WebSocket", class {});
+    onTestFinished(() => {
+      cancelTimers("");
+      setSimulatedZQState(null);
+      replaceTransport(realNetwork);
+      vi.unstubAllGlobals();
+    });
+  }
+
+  async startApp(): Promise<this> {
+    this.vehicle = new SimulatedVehicle();
+    const phone = new SimulatedPhone({ device: iPhone(), geolocation: this.vehicle });
+    onTestFinished(() => phone.remove());
+    this.session = await memorySession(this.store, this.prepare);
+    replaceTransport(this.network.ajax);
+    if (!this.session.Started) await this.logIn();
+    return this;
+  }
+
+  async logIn() {
+    void this.session.start(companyId, userName, password);
+    await settle(10_000);
+  }
+
+  /** Without notice: only what the device has by now is left. */
+  async restartApp(): Promise<void> {
+    this.store = this.store.copy();
+    await this.startApp();
+  }
+}

@@ -10,10 +10,12 @@ import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
+import type { HasActivityEngine, IActivityInfo } from "./activityEngine/HasActivityEngine";
 import type { HasBackgroundService } from "./backgroundService/HasBackgroundService";
 import * as drivingEvents from "./location/EventTypes";
 import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
 import type { LinkPictures } from "./quorva/LinkPictures";
+import type { HasRides } from "./rides/HasRides";
 import type { EoTask } from "./tasks/EoTask";
 
 abstract class NotBuiltYet extends SessionControllerBase {
@@ -32,19 +34,22 @@ abstract class NotBuiltYet extends SessionControllerBase {
   async persistSessionData() {}
 }
 
-export class ActivityEngineController extends NotBuiltYet {
-  readonly ActivityInfo: object | null = null;
+type ActivityEngine = HasActivityEngine["ActivityEngine"];
+
+export class ActivityEngineController extends NotBuiltYet implements ActivityEngine {
+  readonly isOperational = false;
+  readonly SelectActivityEnabled = false;
+  readonly ActivityInfo = {} as IActivityInfo;
   readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
-  readonly OnCurrentActivityChanged = new Delegate<
-    [newActivityId: number, newExplicit?: boolean, newMoment?: number]
-  >(this, this);
+  readonly OnCurrentActivityChanged: ActivityEngine["OnCurrentActivityChanged"] = new Delegate(this, this);
   readonly OnDrivingDumbDetected = new Delegate(this, this);
   readonly OnStoppedDumbDetected = new Delegate(this, this);
-  readonly SelectActivityEnabled: boolean = false;
 
   shouldActivitiesBeEnabledForCurrentUser(): boolean {
     return false;
   }
+
+  setManualChosenActivity(_activityId: number, _fromMoment: number) {}
 }
 
 type BackgroundService = HasBackgroundService["BackgroundService"];
@@ -98,10 +103,19 @@ export class BackgroundServiceController extends NotBuiltYet implements Backgrou
   async showApplicationInForeground() {}
 }
 
-export class RidesController extends NotBuiltYet {
-  /** The ride that the driver asked to start, and the one that runs. */
+type Rides = HasRides["Rides"];
+
+export class RidesController extends NotBuiltYet implements Rides {
   readonly startingRideId: number | null = null;
   readonly currentRideId: number | null = null;
+  readonly OnUpdated = new Delegate(this, this);
+  readonly OnCancelCurrentRidesQuery: Rides["OnCancelCurrentRidesQuery"] = new Delegate(this, this);
+  readonly OnQueryMilleage: Rides["OnQueryMilleage"] = new PromiseDelegate(this, this);
+  readonly OnOpenNextRideTask: Rides["OnOpenNextRideTask"] = new Delegate(this, this);
+
+  startup(_rideId: number) {}
+  async stopRide() {}
+  setStartingRideId(_rideId: number) {}
 
   isDepotLoadScanningFinished(_rideId: number): boolean {
     return false;

@@ -13,7 +13,9 @@ import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
 import type { EoTask } from "../library/tasks/EoTask";
 import { OnTraceAddedEvent } from "../library/traces/EventTypes";
+import { FakeActivityEngine } from "./fakeActivityEngine";
 import { FakeLocation } from "./fakeLocation";
+import { FakeRides } from "./fakeRides";
 import { FakeSession } from "./fakeSession";
 
 /** A task list as it arrives from the office. Give of each task and ride only what the test is about. */
@@ -55,12 +57,8 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
     Traces: { OnTraceAdded: new OnTraceAddedEvent("Traces"), giveTraceTypesForTask: (): EoTraceType[] => [] },
     ConsolidatedTasks: { Current: null as EoConsolidatedTask | null },
     Location: new FakeLocation(),
-    Rides: {
-      OnStopped: new Delegate("Rides"),
-      isDepotLoadScanningFinished: () => false,
-      async setDepotLoadScanningFinishedForRideId() {},
-    },
-    ActivityEngine: { OnCurrentActivityChanged: new Delegate<[newActivityId: number]>("ActivityEngine") },
+    Rides: new FakeRides(),
+    ActivityEngine: new FakeActivityEngine(),
     TutorialData: { getTasks: (): EoTask[] => [] },
   });
 }

@@ -534,11 +534,13 @@ describe("the steps of a stop", () => {
     await receive({ TaskId: 1, TaskTypeIdEx: 2 });
     await start(1);
     vi.spyOn(session.TaskTypes, "LookupActivityIdByTaskTypeIdEx").mockReturnValue(40);
-    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(40);
+    const turnTo = (activityId: number, moment = Date.now()) =>
+      session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(activityId, false, moment, -1, false, 0);
+    turnTo(40);
     const beforeHisStart = Date.now() - 60_000;
-    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(41, false, beforeHisStart);
+    turnTo(41, beforeHisStart);
     expect(stops.Current?.IsStarted).toBe(true);
-    session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(41);
+    turnTo(41);
     expect(stops.Current?.IsStarted).toBe(false);
   });
 

@@ -229,7 +229,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   };
 
   /** Whoever turns to another activity has left the stop, unless he did before he began there. */
-  readonly #onCurrentActivityChanged = (activityId: number, _isExplicit?: boolean, moment = Date.now()) => {
+  readonly #onCurrentActivityChanged = (activityId: number, _isExplicit: boolean, moment: number) => {
     const stop = this.Current;
     if (!stop?.IsStarted || !stop.TaskTypeIdEx) return;
     if (moment < isoDateToUnixTimestamp(stop.FirstTask.Details.Completion.DateTimeBegin)) return;

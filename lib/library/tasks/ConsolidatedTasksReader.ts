@@ -1,10 +1,11 @@
 import type { IDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import type { ActivityEngineController, RidesController } from "../notBuiltYet";
+import type { HasRides } from "../rides/HasRides";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { SessionOperationMode } from "../session/SessionOperationMode";
 import type { HasUsers } from "../session/user/HasUsers";
@@ -22,8 +23,8 @@ type StopsSession = Session &
     readonly OnStopRequested: IDelegate;
     readonly Tasks: TasksController;
     readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
-    readonly Rides: Pick<RidesController, "OnStopped" | "setDepotLoadScanningFinishedForRideId">;
-    readonly ActivityEngine: Pick<ActivityEngineController, "OnCurrentActivityChanged">;
+    readonly Rides: Pick<HasRides["Rides"], "OnStopped" | "setDepotLoadScanningFinishedForRideId">;
+    readonly ActivityEngine: Pick<HasActivityEngine["ActivityEngine"], "OnCurrentActivityChanged">;
   };
 
 /** The driver's stops, and how to find one among them. */

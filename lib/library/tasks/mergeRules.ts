@@ -1,5 +1,5 @@
 import type { HasCompanySettings } from "../../base/Session";
-import type { RidesController } from "../notBuiltYet";
+import type { HasRides } from "../rides/HasRides";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { HasUsers } from "../session/user/HasUsers";
@@ -10,7 +10,7 @@ export type MergeSession = HasCompanySettings<EoCompanySettings> &
   HasUsers & {
     readonly FeatureFlags: FeatureFlags;
     readonly Traces: Pick<HasTraces["Traces"], "giveTraceTypesForTask">;
-    readonly Rides: Pick<RidesController, "isDepotLoadScanningFinished">;
+    readonly Rides: Pick<HasRides["Rides"], "isDepotLoadScanningFinished">;
   };
 
 /** What the company, its office and the driver's own settings say about merging a task list now. */

@@ -7,11 +7,15 @@ const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
 
 let session: SessionController;
 let modes: SessionOperationMode[];
+/** Whether positions come in. */
+let isGathering: boolean;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   session = await memorySession();
   vi.spyOn(session.ActivityEngine, "shouldActivitiesBeEnabledForCurrentUser").mockReturnValue(true);
+  isGathering = false;
+  vi.spyOn(session.Location, "Started", "get").mockImplementation(() => isGathering);
   modes = [];
   session.OnOperationModeChanged.subscribeToEvent(null, (mode) => void modes.push(mode));
   await logOn(session);
@@ -19,7 +23,7 @@ beforeEach(async () => {
 });
 
 async function positionsAreGathered(Started: boolean) {
-  Object.assign(session.Location.PersistedState, { Started });
+  isGathering = Started;
   session.Location[Started ? "OnStarted" : "OnStopped"].triggerEvent();
   await settle();
 }
@@ -32,7 +36,7 @@ test("whoever registers his hours works only while positions are gathered", asyn
 });
 
 test("whatever may have changed what the mode depends on has it found again", async () => {
-  const { ActivityEngine, BackgroundService, CompanySettings, Location, Operators } = session;
+  const { ActivityEngine, BackgroundService, CompanySettings, Operators } = session;
   const changes = [
     () =>
       CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, "ChatEnabled", true, false),
@@ -45,7 +49,7 @@ test("whatever may have changed what the mode depends on has it found again", as
   ];
   for (const change of changes) {
     modes = [];
-    Object.assign(Location, { Started: !Location.Started });
+    isGathering = !isGathering;
     change();
     await settle();
     expect(modes).toHaveLength(1);

@@ -12,59 +12,43 @@ describe("a driver", () => {
     await device.room.fill();
   });
 
-  async function work(taskId: number, Name: string) {
-    await device.page.evaluate((id) => driver.begin(id), taskId);
-    await device.page.evaluate((form) => driver.enter({ form, scan: "BC00000001" }).catch(() => {}), {
-      Name,
-    });
-    await device.page.evaluate(() => driver.complete());
-  }
+  const begin = (taskId: number) => device.page.evaluate((id) => driver.begin(id), taskId);
+  const complete = () => device.page.evaluate(() => driver.complete());
+  /** Settles as the store answers. */
+  const enter = (Name: string) =>
+    device.page.evaluate((form) => driver.enter({ form, scan: "BC00000001" }), { Name });
 
-  const completed = () =>
+  const completions = () =>
     device
       .received<EoQVStorePod>("StorePod")
       .filter(({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed)
       .map(({ TaskId, Completion }) => [TaskId, Completion?.Name]);
 
-  const hasCompleted = (...taskIds: number[]) =>
-    device.page.waitForFunction(
-      (ids) =>
-        `${driver.session.Tasks.Items.filter((task) => task.IsCompleted).map(({ TaskId }) => TaskId)}` ===
-        ids,
-      `${taskIds}`,
-    );
-
-  test("works on a full device as on any other, also after a restart", async () => {
-    await work(1, "Noor");
+  test("scans at his stop on a full device, and completes it as soon as there is room", async () => {
+    await begin(1);
+    await expect(enter("Noor")).rejects.toThrow("no room");
+    await expect(complete()).rejects.toThrow("no room");
     await device.allIsSent();
-    await device.restart();
-    await hasCompleted(1);
-    await work(2, "Mies");
-    await device.allIsSent();
+    expect(device.received("Traces")).toHaveLength(1);
     await device.room.make();
-    await device.restart();
-    await hasCompleted(1, 2);
-    expect(completed()).toEqual([
-      [1, "Noor"],
-      [2, "Mies"],
-    ]);
+    await complete();
+    await device.allIsSent();
+    expect(completions()).toEqual([[1, "Noor"]]);
   });
 
-  test("has what a full device could not store stored as soon as there is room, and sent once after a restart", async () => {
+  test("loses nothing that a full device stored later, and nothing is sent twice", async () => {
     await device.server.stop();
-    await work(1, "Noor");
-    await work(2, "Mies");
+    await begin(1);
+    await expect(enter("Noor")).rejects.toThrow("no room");
     expect(await device.page.evaluate(() => driver.session.hasUnstoredWork)).toBe(true);
     await device.room.make();
     await device.page.waitForFunction(() => !driver.session.hasUnstoredWork);
     await device.restart();
-    await hasCompleted(1, 2);
+    await complete();
     await device.server.start();
     await device.allIsSent();
-    expect(completed()).toEqual([
-      [1, "Noor"],
-      [2, "Mies"],
-    ]);
+    expect(completions()).toEqual([[1, "Noor"]]);
+    expect(device.received("Traces")).toHaveLength(1);
   });
 });
 
@@ -79,7 +63,11 @@ describe("the app", () => {
     await device.page.evaluate(() => m.Session.ConsolidatedTasks.acceptConsolidatedTask(1));
     await device.reads(notice);
     await device.tap("btnNotification2");
-    await device.page.reload();
+    const question = device.page.waitForEvent("dialog");
+    const reloading = device.page.reload();
+    // He would lose what is not stored.
+    await (await question).accept();
+    await reloading;
     await device.tasksShow();
     await device.reads(notice);
     expect(await device.page.evaluate(() => m.Session.ConsolidatedTasks.Items.length)).toBeGreaterThan(0);

@@ -61,6 +61,13 @@ export function __OnDeviceFull({ Notifications, Txt }: Reporter) {
   });
 }
 
+/** From now on the browser asks a driver who closes or reloads the page whether he wants to lose his work. */
+export function askBeforeLeaving({ Session }: UILibrary) {
+  window.onbeforeunload = (leaving) => {
+    if (Session.hasUnstoredWork) leaving.preventDefault();
+  };
+}
+
 /** Any exception was logged. What fails in here has nobody left to tell but the console. */
 export function __OnException(shell: Reporter, errorMsg: string, e: unknown, location: string) {
   try {

@@ -1,8 +1,9 @@
 /** Which page shows, and what the driver is told, when something happens to his session. */
+import { onAny } from "../../../lib/base/events";
 import { LogLevel } from "../../../lib/base/ILogging";
 import { isIOS } from "../../../lib/helpers/platform";
 import { nameCrashReportUser } from "./crashReports";
-import { __OnCatastrophicFailure, __OnDeviceFull, __OnException } from "./failures";
+import { __OnCatastrophicFailure, __OnDeviceFull, __OnException, askBeforeLeaving } from "./failures";
 import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
 import type { UILibrary } from "./UILibrary";
 
@@ -15,6 +16,7 @@ export function followSession(shell: UILibrary) {
   // Once it has failed the app starts again; a second dialog would only be in the way.
   Session.OnCatastrophicFailure.once(shell, (failure) => __OnCatastrophicFailure(shell, failure));
   Session.OnDeviceFull.subscribeToEvent(shell, () => __OnDeviceFull(shell));
+  onAny([Session.OnDeviceFull, Session.OnCatastrophicFailure], shell, () => askBeforeLeaving(shell));
   Session.OnException.subscribeToEvent(shell, (...exception) => __OnException(shell, ...exception));
 }
 

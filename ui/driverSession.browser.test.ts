@@ -7,6 +7,7 @@ import { kvoLibConstructor } from "../lib/library/kvoLibConstructor";
 import { EoQuorvaHost } from "../lib/library/ruz/EoQuorvaHost";
 import type { SessionController } from "../lib/library/session/SessionController";
 import { EoTask } from "../lib/library/tasks/EoTask";
+import { phoneWithLocationService } from "../lib/testing/androidPhone";
 import { startFastClock } from "../lib/testing/fastClock";
 import { silentNetwork } from "../lib/testing/memorySession";
 import { watchLeftovers } from "../lib/testing/sessionLeftovers";
@@ -51,13 +52,12 @@ afterEach(() => {
 });
 
 /** The app as it starts on this device; what an earlier start has stored is there. */
-async function openApp(prepare?: (session: SessionController) => void): Promise<SessionController> {
+async function openApp(): Promise<SessionController> {
   const session = kvoLibConstructor(storeName);
   const server = EoQuorvaHost.new("1001", "127.0.0.1", 120, inject("pictureServer"), 0);
   vi.spyOn(session.Ruz, "lookupCompany").mockImplementation((companyId) =>
     session.Ruz.OnRuzCompanyLookup.triggerEvent(companyId, [server]),
   );
-  prepare?.(session);
   await session.initialize({ dataStoreInitializer: (name, owner) => new LocalObjectStore(name, owner) });
   return session;
 }
@@ -136,20 +136,8 @@ test("a session goes on after a restart in the middle, with its unsent work", as
   cancelTimers("");
 
   goOnline();
-  const session = await openApp(({ BackgroundService, GlobalSettings, loginUserForSessionContinuation }) => {
-    Object.assign(BackgroundService, {
-      PluginAvailable: true,
-      checkForAndPrepareForUserSessionRestore() {
-        const { StoredSessionCompany, StoredSessionUser, StoredSessionPassword } = GlobalSettings.Item;
-        return loginUserForSessionContinuation.call(
-          BackgroundService.Session as SessionController,
-          StoredSessionCompany,
-          StoredSessionUser,
-          StoredSessionPassword,
-        );
-      },
-    });
-  });
+  phoneWithLocationService();
+  const session = await openApp();
   expect([session.IsRestoredSession, session.UserName]).toEqual([true, "jan"]);
   await session.Quorva.OnAuthenticated.next();
   await vi.waitFor(() => expect(session.Tasks.Items[0]?.RM_StorePod.IsDirty).toBe(false));

@@ -26,6 +26,8 @@ export const quorvaSupportsTraceTypes = since("2019.1.31.#0");
 export const quorvaSupportsRegistrationEmballage = since("2020.1.54.#0");
 export const quorvaSupportsPackageBalances = since("2020.2.7.#0");
 export const quorvaSupportsQuestionnaires = since("2020.2.27.#0");
+/** From the phone's own location service. */
+export const quorvaTakesPositionsOfService = since("2020.4.32.#0");
 export const quorvaSupportsTraceTypeIdUnknown = since("2022.1.52.#0");
 
 export function quorvaHasSequenceFix(version: string | null | undefined): boolean {

@@ -5,14 +5,12 @@
  */
 import { Delegate, PromiseDelegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
-import type { KVOPosition } from "../base/KVOPosition";
 import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
+import { testRunState } from "../base/testRunState";
 import type { HasActivityEngine, IActivityInfo } from "./activityEngine/HasActivityEngine";
-import type { HasBackgroundService } from "./backgroundService/HasBackgroundService";
-import * as drivingEvents from "./location/EventTypes";
 import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
 import type { LinkPictures } from "./quorva/LinkPictures";
 import type { HasRides } from "./rides/HasRides";
@@ -50,57 +48,6 @@ export class ActivityEngineController extends NotBuiltYet implements ActivityEng
   }
 
   setManualChosenActivity(_activityId: number, _fromMoment: number) {}
-}
-
-type BackgroundService = HasBackgroundService["BackgroundService"];
-
-export class BackgroundServiceController extends NotBuiltYet implements BackgroundService {
-  readonly OnUnavailable = new Delegate(this, this);
-  readonly OnDeviceGPSEnabledChanged = new Delegate<[isEnabled: boolean]>(this, this);
-  readonly OnDeviceGPSFixesChanged = new Delegate<[fixes: number]>(this, this);
-  readonly OnNewRealtimePosition = new Delegate<[position: KVOPosition]>(this, this);
-  readonly OnNewStoredPosition = new Delegate<[position: KVOPosition]>(this, this);
-  readonly OnNewRealtimeDrivingDumbStateChange = new drivingEvents.OnNewRealtimeDrivingDumbStateChangeEvent(
-    this,
-    this,
-  );
-  readonly OnNewStoredDrivingDumbStateChange = new drivingEvents.OnNewStoredDrivingDumbStateChangeEvent(
-    this,
-    this,
-  );
-  readonly OnNewRealtimeDrivingSmartStateChange = new drivingEvents.OnNewRealtimeDrivingSmartStateChangeEvent(
-    this,
-    this,
-  );
-  readonly OnNewStoredDrivingSmartStateChange = new drivingEvents.OnNewStoredDrivingSmartStateChangeEvent(
-    this,
-    this,
-  );
-  readonly OnRecordedEventBatchCompleted = new PromiseDelegate<[isRealtime: boolean], boolean>(this, this);
-  readonly PluginAvailable: boolean = false;
-  readonly DeviceGPSEnabled: boolean | null = null;
-  readonly Fixes: number = 0;
-
-  async checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
-    return false;
-  }
-
-  loadPersistedPositionsHistory(): unknown[] {
-    return [];
-  }
-
-  isSendingRealtimePositionsInBackground() {
-    return false;
-  }
-
-  async getLastKnownLocation() {
-    return null;
-  }
-
-  async forceSmartDrivingState(_isDriving: boolean) {}
-  async openLocationSettings() {}
-  async clearPositionsHistory() {}
-  async showApplicationInForeground() {}
 }
 
 type Rides = HasRides["Rides"];
@@ -206,3 +153,6 @@ export const Tests = {
     throw new KVOError("The in-app tests are not built yet");
   },
 };
+
+/** The in-app tests run, or go on after a restart. */
+export const isUnderTest = () => testRunState.IsRunning || Tests.ContinuationState !== "SessionContinuation";

@@ -3,12 +3,14 @@ import { replaceTransport } from "../helpers/ajax";
 import { network as realNetwork } from "../helpers/ajax/network";
 import { cancelTimers } from "../helpers/timers";
 import type { SessionController } from "../library/session/SessionController";
+import type { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
 import { SimulatedVehicle } from "../platform/simulatedGeolocation";
 import { iPhone, SimulatedPhone } from "../platform/simulatedPhone";
 import { setSimulatedZQState } from "../selftest/backEnd/simulateZQRequest";
 import { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { ZQStateController } from "../selftest/backEnd/ZQStateController";
 import { settings } from "../settings";
+import { phoneWithLocationService } from "./androidPhone";
 import { BadNetwork } from "./badNetwork";
 import { MemoryStore, memorySession, settle } from "./memorySession";
 
@@ -30,6 +32,8 @@ export class DriverOnTheRoad {
   readonly company: ZQDataSet;
   readonly network = new BadNetwork();
   vehicle!: SimulatedVehicle;
+  /** Of an Android phone: set it before the app starts, and the positions come from there. */
+  locationService?: SimulatedLocationService;
   session!: SessionController;
   store = new MemoryStore();
 
@@ -50,23 +54,40 @@ export class DriverOnTheRoad {
   }
 
   async startApp(): Promise<this> {
-    this.vehicle = new SimulatedVehicle();
-    const phone = new SimulatedPhone({ device: iPhone(), geolocation: this.vehicle });
-    onTestFinished(() => phone.remove());
-    this.session = await memorySession(this.store, this.prepare);
+    if (this.locationService) phoneWithLocationService(this.locationService);
+    else this.#takePhone();
+    let session: SessionController | undefined;
+    void memorySession(this.store, this.prepare).then((started) => {
+      session = started;
+    });
+    while (!session) await settle(100);
+    this.session = session;
     replaceTransport(this.network.ajax);
     if (!this.session.Started) await this.logIn();
     return this;
   }
 
-  async logIn() {
-    void this.session.start(companyId, userName, password);
+  #takePhone() {
+    this.vehicle = new SimulatedVehicle();
+    const phone = new SimulatedPhone({ device: iPhone(), geolocation: this.vehicle });
+    onTestFinished(() => phone.remove());
+  }
+
+  async logIn(name = userName) {
+    void this.session.start(companyId, name, password);
     await settle(10_000);
   }
 
   /** Without notice: only what the device has by now is left. */
-  async restartApp(): Promise<void> {
+  closeApp() {
+    cancelTimers("");
+    this.network.cut();
+    this.locationService?.loseApp();
     this.store = this.store.copy();
+  }
+
+  async restartApp(): Promise<void> {
+    this.closeApp();
     await this.startApp();
   }
 }

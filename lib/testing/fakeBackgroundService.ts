@@ -42,6 +42,7 @@ export class FakeBackgroundService implements FakedService {
     this.forced.push(isDriving);
   }
 
+  async takeRecordedEvents() {}
   async showApplicationInForeground() {}
   async openLocationSettings() {}
 }

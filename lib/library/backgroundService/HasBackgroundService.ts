@@ -34,6 +34,8 @@ export interface HasBackgroundService {
 
     /** Whether the service sends the positions to the server by itself. */
     isSendingRealtimePositionsInBackground(): boolean;
+    /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
+    takeRecordedEvents(): Promise<void>;
     /** The newest position that the service has, its time in seconds; nothing when it doesn't answer within two seconds. */
     getLastKnownLocation(): Promise<PlatformPosition | null | undefined>;
     /** Rejects while the service isn't started. */

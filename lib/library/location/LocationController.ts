@@ -380,7 +380,9 @@ export class LocationController
 
   /** The office sees him stop and switch off. */
   async #sendEndOfTrip() {
-    const { State } = this.Session;
+    const { State, BackgroundService } = this.Session;
+    // What was recorded on the way here comes before it.
+    await BackgroundService.takeRecordedEvents();
     const position = await this.getRecentPosition();
     if (!position || State.IsOver || !this.#knowsDriver) return;
     const now = Date.now();

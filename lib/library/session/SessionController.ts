@@ -6,6 +6,7 @@ import type { Session } from "../../base/Session";
 import { SessionControllerBase } from "../../base/SessionControllerBase";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { Permission } from "../../platform/permissions";
+import { BackgroundServiceController } from "../backgroundService/BackgroundServiceController";
 import { DataStoreController } from "../dataStore/DataStoreController";
 import { LocationController } from "../location/LocationController";
 import { ActivitiesController } from "../lookupTables/ActivitiesController";
@@ -91,7 +92,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly ActivityEngine = new later.ActivityEngineController(this);
   readonly Location = new LocationController(this);
   readonly Rides = new later.RidesController(this);
-  readonly BackgroundService = new later.BackgroundServiceController(this);
+  readonly BackgroundService = new BackgroundServiceController(this);
   readonly Ruz = new RuzController(this);
   readonly Quorva = new QuorvaController(this);
   readonly User = new UserController(this);

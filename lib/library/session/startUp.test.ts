@@ -1,5 +1,6 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { SimulatedPhone } from "../../platform/simulatedPhone";
+import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { RememberPasswordOption } from "./companySettings/options";
 import { mayLogOnAutomatically } from "./lastKnownUser";
@@ -23,22 +24,6 @@ async function appClosedDuringSession() {
   return session;
 }
 
-/** As on Android, where a service goes on recording and knows that a session ran. */
-function hasBackgroundService(session: SessionController) {
-  const { BackgroundService, GlobalSettings } = session;
-  Object.assign(BackgroundService, {
-    PluginAvailable: true,
-    checkForAndPrepareForUserSessionRestore() {
-      const { StoredSessionCompany, StoredSessionUser, StoredSessionPassword } = GlobalSettings.Item;
-      return session.loginUserForSessionContinuation(
-        StoredSessionCompany,
-        StoredSessionUser,
-        StoredSessionPassword,
-      );
-    },
-  });
-}
-
 function events(session: SessionController) {
   const happened: unknown[] = [];
   session.OnInitialized.subscribeToEvent(null, (restored) => void happened.push(["OnInitialized", restored]));
@@ -56,9 +41,9 @@ test("a session that ran when the app was closed is taken up again", async () =>
   await appClosedDuringSession();
   let happened: unknown[] = [];
   let login: MockInstance | undefined;
+  phoneWithLocationService();
   const starting = memorySession(store, (created) => {
     happened = events(created);
-    hasBackgroundService(created);
     login = vi.spyOn(created.Quorva, "login");
   });
   await settle(50);
@@ -80,7 +65,8 @@ test("a driver who closes the app right after his logoff is not logged in again"
   const last = await appClosedDuringSession();
   void last.stop();
   await settle(50);
-  const starting = memorySession(store, hasBackgroundService);
+  phoneWithLocationService();
+  const starting = memorySession(store);
   await settle();
   expect((await starting).Started).toBe(false);
 });
@@ -134,8 +120,9 @@ test("without a service that went on recording, the last driver only finds his n
 test("a session whose driver was deleted meanwhile is not taken up", async () => {
   await appClosedDuringSession();
   await store.deleteObjectsByTypeAndFilter(EoUser, []);
-  const starting = memorySession(store, hasBackgroundService);
-  await settle();
+  phoneWithLocationService();
+  const starting = memorySession(store);
+  await settle(6000);
   const session = await starting;
   expect([session.Started, session.CompanyId]).toEqual([false, ""]);
   expect(session.GlobalSettings.Item.StoredSessionUser).toBe("");

@@ -4,10 +4,9 @@ import type { ILoggingTransport } from "../../../base/ILogging";
 import { KVOError } from "../../../base/KVOError";
 import { LoggingSettings_DebugMode } from "../../../base/loggingSettings";
 import type { HasCompanySettings, HasLife, HasLog } from "../../../base/Session";
-import { testRunState } from "../../../base/testRunState";
 import { runAsync } from "../../../helpers/timers";
 import { localStore, sessionStore } from "../../../platform/storage";
-import { Tests } from "../../notBuiltYet";
+import { isUnderTest, Tests } from "../../notBuiltYet";
 import { crashReports } from "./crashReports";
 import { EoLoggingEntity, EventFormat, type IEoLoggingEntityLike } from "./EoLoggingEntity";
 import { getExceptionMessage } from "./exceptionText";
@@ -167,9 +166,8 @@ export class LoggingController implements ILoggingTransport {
 
   /** A test run survives page reloads; each new connection has to hear of it. */
   checkTestRegistration() {
-    const isTesting = testRunState.IsRunning || Tests.ContinuationState !== "SessionContinuation";
     const identifier = Tests.currentTestRunOptions?.UnitTestIdentifier;
-    if (isTesting && identifier) this.registerClientTest(identifier);
+    if (isUnderTest() && identifier) this.registerClientTest(identifier);
   }
 
   registerClientTest(identifier: string) {

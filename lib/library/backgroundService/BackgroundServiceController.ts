@@ -1,0 +1,428 @@
+import { onAny } from "../../base/events";
+import { LogLevel } from "../../base/ILogging";
+import { KVOError, messageOf } from "../../base/KVOError";
+import type { PlatformPosition } from "../../base/KVOPosition";
+import type { SessionLife } from "../../base/Session";
+import { SessionControllerBase } from "../../base/SessionControllerBase";
+import { sendCrashReport } from "../../base/sendCrashReport";
+import { orLater } from "../../base/UnstoredRecords";
+import { isAndroid } from "../../helpers/platform";
+import { quorvaTakesPositionsOfService } from "../../helpers/serverCapabilities";
+import { within } from "../../helpers/timers";
+import type { BackgroundGeolocation, ServiceEvents } from "../../platform/backgroundGeolocation";
+import * as location from "../location/EventTypes";
+import { isUnderTest } from "../notBuiltYet";
+import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
+import type { BackgroundSession } from "./BackgroundSession";
+import { updateConnection, updateRide } from "./connectionSettings";
+import { EoBackgroundServiceState } from "./EoBackgroundServiceState";
+import * as events from "./EventTypes";
+import { noteDriver } from "./formerDrivers";
+import type { HasBackgroundService } from "./HasBackgroundService";
+import { isOn, PluginCalls } from "./PluginCalls";
+import { RecordedEventsFetch } from "./RecordedEventsFetch";
+import { checkForAndPrepareForUserSessionRestore } from "./restoreSession";
+import { decideRun } from "./runDecision";
+import { serviceConfiguration } from "./serviceConfiguration";
+import { Watchdog } from "./Watchdog";
+
+/** "UNAVAILABLE" where nobody needs it or the phone has none; "ERROR" when it could not be started. */
+export type ServiceState = "STOPPED" | "STARTED" | "UNAVAILABLE" | "ERROR" | "DISABLED";
+
+const settleMs = 1000;
+const changesMs = 2000;
+const noticesMs = 100;
+const startPatienceMs = 10_000;
+const positionPatienceMs = 2000;
+
+type Port = HasBackgroundService["BackgroundService"];
+
+/**
+ * Drives the phone's own location service, which records where the vehicle is and whether it drives, also while the app
+ * is closed. Only Android has one; elsewhere this does nothing.
+ */
+export class BackgroundServiceController
+  extends SessionControllerBase<EoBackgroundServiceState>
+  implements Port
+{
+  declare readonly Session: BackgroundSession;
+
+  readonly OnStateChanged = new location.OnStateChangedEvent(this, this);
+  readonly OnStarted = new location.OnStartedEvent(this, this);
+  readonly OnStopped = new location.OnStoppedEvent(this, this);
+  readonly OnUnavailable = new events.OnUnavailableEvent(this, this);
+  readonly OnDeviceGPSEnabledChanged = new events.OnDeviceGPSEnabledChangedEvent(this, this);
+  readonly OnDeviceGPSFixesChanged = new events.OnDeviceGpsFixesChangedEvent(this, this);
+  readonly OnNewRealtimePosition = new location.OnNewRealtimePositionEvent(this, this);
+  readonly OnNewStoredPosition = new location.OnNewStoredPositionEvent(this, this);
+  readonly OnNewRealtimeDrivingDumbStateChange = new location.OnNewRealtimeDrivingDumbStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewStoredDrivingDumbStateChange = new location.OnNewStoredDrivingDumbStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewRealtimeDrivingSmartStateChange = new location.OnNewRealtimeDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnNewStoredDrivingSmartStateChange = new location.OnNewStoredDrivingSmartStateChangeEvent(
+    this,
+    this,
+  );
+  readonly OnRecordedEventBatchCompleted = new events.OnRecordedEventBatchCompletedEvent(this, this);
+
+  readonly #calls = new PluginCalls(() => this.#plugin, this);
+  readonly #recorded = new RecordedEventsFetch(this, this.#calls);
+  readonly #watchdog = new Watchdog(this, this.#calls);
+  #state: ServiceState = "STOPPED";
+  #started = false;
+  #starting?: Promise<void>;
+  /** The one whose earlier events have been asked for. */
+  #sessionTakenUp?: SessionLife;
+  #deviceGPSEnabled: boolean | null = null;
+  /** As the service said it. */
+  #lastGpsStatus: unknown;
+  #fixes?: number;
+
+  constructor(session: BackgroundSession) {
+    super(EoBackgroundServiceState, session);
+  }
+
+  override async initialize(): Promise<void> {
+    if (!this.PluginAvailable) return;
+    await super.initialize();
+    const { Session } = this;
+    const { ActivityEngine, CompanySettings, OperatorSettings, Quorva, Rides } = Session;
+    Session.OnStarted.subscribeToEvent(this, () =>
+      this.rescheduleTimer("StartOverdue", true, startPatienceMs, () => this.#reportOverdueStart()),
+    );
+    Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
+      if (isUnderTest()) this.#deviceGPSEnabled = true;
+      void this.start();
+    });
+    const reasons = [
+      CompanySettings.OnCompanySettingChanged,
+      OperatorSettings.OnOperatorSettingChanged,
+      ActivityEngine.OnStarted,
+      ActivityEngine.OnStopped,
+    ];
+    onAny(reasons, this, () =>
+      this.execOnceEvery("DetermineAndAssureRunState", true, changesMs, false, () => this.#assureRunState()),
+    );
+    const tellConnection = () => updateConnection(this, this.#calls);
+    const connectionDecides = [
+      "CanUseBackgroundSession",
+      "PositionIntervalMdaInSeconds",
+      "VersionKarvo",
+    ] as const;
+    whenSettingsChange(Session, connectionDecides, this, tellConnection);
+    Quorva.OnAuthenticated.subscribeToEvent(this, tellConnection);
+    Rides.OnStarted.subscribeToEvent(this, () => updateRide(this, this.#calls, Rides.currentRideId ?? 0));
+    Rides.OnStopped.subscribeToEvent(this, () => updateRide(this, this.#calls, 0));
+    Session.OnApplicationPause.subscribeToEvent(this, () => {
+      if (!Session.FeatureFlags.disableSendOnPauseToBackgroundService) this.#plugin.onPause();
+    });
+    Session.OnApplicationResume.subscribeToEvent(this, () => this.#plugin.onResume());
+    void this.#watchdog.watch();
+  }
+
+  // Nothing of a driver's session is kept in a record of this controller's own.
+  async loadSessionData() {}
+  async loadSessionTutorialData() {}
+  async persistSessionData() {}
+
+  // What is known of the service
+
+  get #plugin(): BackgroundGeolocation {
+    const plugin = isAndroid() ? globalThis.BackgroundGeolocation : undefined;
+    if (!plugin) throw new KVOError("Plugin not available");
+    return plugin;
+  }
+  get PluginAvailable(): boolean {
+    return isAndroid() && globalThis.BackgroundGeolocation !== undefined;
+  }
+  get State(): ServiceState {
+    return this.#state;
+  }
+  /** It runs for the driver who is logged in. */
+  get Started(): boolean {
+    return this.#started;
+  }
+  get DeviceGPSEnabled(): boolean | null {
+    return this.#deviceGPSEnabled;
+  }
+  get Fixes(): number | undefined {
+    return this.#fixes;
+  }
+
+  isSendingRealtimePositionsInBackground(): boolean {
+    const { CompanySettings, FeatureFlags, Location } = this.Session;
+    const { CanUseBackgroundSession, VersionKarvo } = CompanySettings.Item;
+    return (
+      this.Started &&
+      CanUseBackgroundSession &&
+      Location.positionsNeedToBeSendToQuorva() &&
+      quorvaTakesPositionsOfService(VersionKarvo) &&
+      !FeatureFlags.disableSendLiveLocationUpdatesFromBackgroundService
+    );
+  }
+
+  async getLastKnownLocation(): Promise<PlatformPosition | undefined> {
+    if (!this.Started) return undefined;
+    const answer = this.#calls.ask<PlatformPosition | null>("getMostRecentPosition").then(
+      (position) => {
+        this.log("getLastKnownLocation returns position", position);
+        return position ?? undefined;
+      },
+      (error) => {
+        const text = `Could not get recent position from background: ${messageOf(error)}`;
+        this.debugLogException("CodeFramework", text, "getLastKnownLocation");
+        return undefined;
+      },
+    );
+    return within(positionPatienceMs, "The most recent position", answer).catch(() => undefined);
+  }
+
+  // Start and stop
+
+  /** Whether it has to run now; where not, the state says why. */
+  backgroundServiceShouldBeEnabled(): boolean {
+    const { Started, LogoffPending, InTutorialMode, Location, CompanySettings } = this.Session;
+    const decision = decideRun({
+      hasDriver: Started && !LogoffPending && !InTutorialMode,
+      needsPositions: Location.locationServicesShouldBeEnabled,
+      serverVersion: CompanySettings.Item.VersionKarvo,
+    });
+    if (decision === "STOPPED" || decision === "DISABLED") this.setNewState(decision);
+    return decision === "RUN";
+  }
+
+  /** Settles when it runs or the state says why not. One start at a time. */
+  start(): Promise<void> {
+    this.#starting ??= this.#start().finally(() => {
+      this.#starting = undefined;
+    });
+    return this.#starting;
+  }
+
+  async #start() {
+    if (this.Started) return;
+    if (!this.PluginAvailable) return this.setNewState("UNAVAILABLE");
+    try {
+      // It may still run for nobody, or for somebody else.
+      await this.stopBackgroundService();
+      if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
+      await this.startBackgroundService();
+      this.setNewState("STARTED");
+      this.#takeOverRecorded();
+    } catch (error) {
+      this.log(`Backgroundservice is unavailable: ${messageOf(error)}`);
+      this.setNewState("ERROR");
+    }
+  }
+
+  /** It was found stopped though nobody has stopped it. */
+  startAgain() {
+    this.#started = false;
+    this.OnStopped.triggerEvent();
+    void this.start();
+  }
+
+  async startBackgroundService(): Promise<void> {
+    try {
+      await this.configureBackgroundService();
+      await this.#calls.start();
+      this.#started = true;
+      if (this.Session.Quorva.IsAuthenticated) void updateConnection(this, this.#calls);
+      this.#noteGpsSwitch(await this.#calls.isGPSEnabled());
+      await this.delayMilliseconds(settleMs);
+    } catch (error) {
+      this.log(`Error during enableBackgroundService: ${messageOf(error)}`);
+      throw error;
+    }
+  }
+
+  async stopBackgroundService(): Promise<void> {
+    try {
+      await this.delayMilliseconds(settleMs);
+      await this.#calls.stop();
+    } catch (error) {
+      const text = `background service failed to stop: ${messageOf(error)}`;
+      this.log(text);
+      throw new KVOError(text);
+    } finally {
+      this.#started = false;
+    }
+  }
+
+  async configureBackgroundService(): Promise<void> {
+    if (!this.PluginAvailable) throw new KVOError("Background service not available");
+    const { Session } = this;
+    const { ActivityEngine, CompanySettings, FeatureFlags, InDebugMode, OperatorSettings } = Session;
+    if (noteDriver(this.PersistedState.Drivers, Session)) await orLater(this.persistState());
+    const configuration = serviceConfiguration({
+      companySettings: CompanySettings.Item,
+      inDebugMode: InDebugMode,
+      registersHours: OperatorSettings.Item.ActivitiesEnabled,
+      recordsWhileClosed: ActivityEngine.shouldActivitiesBeEnabledForCurrentUser(),
+      activityEngineRuns: ActivityEngine.Started,
+      positionHistoryLogMax: FeatureFlags.sendPositionHistoryAmountOnStop ?? 0,
+    });
+    try {
+      await this.#calls.ask("configure", { ...configuration, events: this.#serviceEvents });
+      this.log("Configured the background service", configuration);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "configure");
+      throw error;
+    }
+  }
+
+  /** After a change of the settings or of what the driver's hours need. */
+  async #assureRunState() {
+    const { RestoringSession, Location } = this.Session;
+    if (RestoringSession) return;
+    if (this.Started && Location.locationServicesShouldBeEnabled) {
+      const configure = () => this.configureBackgroundService();
+      return this.rescheduleTimer("Configure", true, changesMs, configure);
+    }
+    await this.start();
+    await updateConnection(this, this.#calls);
+  }
+
+  #reportOverdueStart() {
+    if (this.Started || !this.backgroundServiceShouldBeEnabled()) return;
+    const text =
+      "SHOULDNT_HAPPEN: Might not be able to retrieve recorded events from storage: waitUntilStarted timed out";
+    sendCrashReport(this.LoggingTransportHandler, text);
+  }
+
+  /** Never fails: whatever the service does, the driver can log off. */
+  override async stop(): Promise<void> {
+    await super.stop();
+    // It would go on recording for nobody.
+    await this.#starting;
+    if (this.Started || this.#calls.runs) await this.stopBackgroundService().catch(() => {});
+    this.setNewState("STOPPED");
+  }
+
+  override async clearSession(): Promise<void> {
+    await this.stop();
+    this.#deviceGPSEnabled = null;
+    // The rest is about what the service still has, which outlives a session.
+    if (this.PersistedState.PositionsHistory.length) await orLater(this.clearPositionsHistory());
+  }
+
+  setNewState(state: ServiceState) {
+    if (state === this.#state) return;
+    this.#state = state;
+    if (state === "STARTED") this.OnStarted.triggerEvent();
+    if (state === "STOPPED") this.OnStopped.triggerEvent();
+    if (state === "UNAVAILABLE" || state === "ERROR") this.OnUnavailable.triggerEvent();
+    this.OnStateChanged.triggerEvent(state);
+  }
+
+  // After a restart of the app
+
+  checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
+    return checkForAndPrepareForUserSessionRestore(this, this.#calls);
+  }
+
+  /** It runs for a session that is being taken up. It starts for it, with his settings, once his data are there. */
+  takeUp(isGpsOn: boolean) {
+    this.#state = "STARTED";
+    this.#noteGpsSwitch(isGpsOn);
+  }
+
+  // What it reports
+
+  readonly #serviceEvents: ServiceEvents = {
+    onEventAvailableNotification: () => {
+      this.#whenReported("onEventAvailableNotification", () => this.#scheduleFetch());
+      return true;
+    },
+    onGpsStatusUpdate: (isEnabled, fixes) => {
+      this.#whenReported("onGpsStatusUpdate", () => this.#noteGpsStatus(isEnabled, fixes));
+      return true;
+    },
+    onLog: (text) => this.debugLogText("CodeFramework", LogLevel.Insane, `FROM BG SERVICE:${text}`),
+  };
+
+  /** Once the service's own code has ended, and only while somebody is logged in. */
+  #whenReported(name: string, action: () => void) {
+    this.runAsync(true, name, "CodeFramework", LogLevel.Insane, action);
+  }
+
+  #noteGpsStatus(isEnabled: unknown, fixes: number) {
+    if (isEnabled !== this.#lastGpsStatus) this.#noteGpsSwitch(isOn(isEnabled));
+    this.#lastGpsStatus = isEnabled;
+    this.#fixes = fixes;
+    this.OnDeviceGPSFixesChanged.triggerEvent(fixes);
+  }
+
+  #noteGpsSwitch(isEnabled: boolean) {
+    this.log(`Location services status changed to : ${isEnabled ? "ENABLED" : "DISABLED"}`);
+    this.#deviceGPSEnabled = isEnabled;
+    this.OnDeviceGPSEnabledChanged.triggerEvent(isEnabled);
+  }
+
+  /** One fetch for a burst of notices. */
+  #scheduleFetch() {
+    this.rescheduleTimer("GetNewEvents", true, noticesMs, () => {
+      // Until the events from before this session have been asked for, these wait with them.
+      const { Location, State } = this.Session;
+      if (!this.Started || !Location.Started || State !== this.#sessionTakenUp) return;
+      return this.#recorded.persistRecordedEvents("Realtime");
+    });
+  }
+
+  #takeOverRecorded() {
+    const { State } = this.Session;
+    const source = State === this.#sessionTakenUp ? "Realtime" : "Stored";
+    this.#sessionTakenUp = State;
+    this.log(`Started, getting recorded events (${source})`);
+    void this.#recorded.persistRecordedEvents(source);
+  }
+
+  /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
+  async takeRecordedEvents(): Promise<void> {
+    if (this.Started) await this.#recorded.takeRest();
+  }
+
+  // For the makers of the app
+
+  async logPositionsHistory(entry: object): Promise<void> {
+    this.PersistedState.AddPositionHistory(JSON.stringify(entry));
+    await this.persistState();
+  }
+
+  loadPersistedPositionsHistory(): unknown[] {
+    return this.PersistedState.PositionsHistory.map((json) => JSON.parse(json));
+  }
+
+  async clearPositionsHistory(): Promise<void> {
+    this.PersistedState.PositionsHistory = [];
+    await this.persistState();
+  }
+
+  // What others ask of it
+
+  async forceSmartDrivingState(isDriving: boolean): Promise<void> {
+    if (!this.Started) throw new KVOError("Backgroundservice not started");
+    try {
+      await this.#calls.ask("forceSmartDrivingState", isDriving);
+      this.log(`Forced smart driving state to ${isDriving ? "DRIVING" : "STOPPED"}`);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "forceSmartDrivingState");
+    }
+  }
+
+  async showApplicationInForeground(): Promise<void> {
+    if (this.PluginAvailable) this.#plugin.showInForeground();
+  }
+
+  async openLocationSettings(): Promise<void> {
+    await this.#calls.ask("openLocationSettings");
+  }
+}

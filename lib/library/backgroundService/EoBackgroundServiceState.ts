@@ -1,0 +1,21 @@
+import { persisted } from "../../base/entityRegistry";
+import { PersistedEntityBase } from "../../base/PersistedEntityBase";
+import { field, sealed } from "../../helpers/fieldRegistry";
+import { EoRecordedDriver } from "./EoRecordedDriver";
+
+/** What the app remembers of the phone's location service, whoever is logged in. */
+@sealed
+@persisted
+export class EoBackgroundServiceState extends PersistedEntityBase {
+  /** The positions before each lasting change of the driving, as JSON texts, oldest first. */
+  @field("string[]") PositionsHistory: string[] = [];
+  // The service may still have events up to these moments, which the app has already; milliseconds since 1970.
+  @field("int") DrivingTakenUntil = 0;
+  @field("int") PositionsTakenUntil = 0;
+  /** Oldest first, as far back as the service may have events that the app lacks. */
+  @field(EoRecordedDriver) Drivers: EoRecordedDriver[] = [];
+
+  AddPositionHistory(json: string) {
+    this.PositionsHistory.push(json);
+  }
+}

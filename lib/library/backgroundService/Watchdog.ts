@@ -1,0 +1,51 @@
+import { kvouiProxy } from "../../base/kvouiProxy";
+import type { BackgroundServiceController } from "./BackgroundServiceController";
+import type { PluginCalls } from "./PluginCalls";
+
+const cycleMs = 5000;
+const patienceMs = 60_000;
+
+/** Sees to it that the phone's location service runs while it has to, and tells the driver when it can't. */
+export class Watchdog {
+  #lastSeenWorking = Date.now();
+  #hasComplained = false;
+
+  constructor(
+    private readonly service: BackgroundServiceController,
+    private readonly calls: PluginCalls,
+  ) {}
+
+  /** Goes on as long as the page lives. */
+  readonly watch = async () => {
+    const { service } = this;
+    service.rescheduleTimer("Watchdog", false, cycleMs, this.watch);
+    if (!service.backgroundServiceShouldBeEnabled()) {
+      this.#lastSeenWorking = Date.now();
+      return service.OnStopped.triggerEvent();
+    }
+    if (service.Started) await this.#look();
+    else service.execOnceEvery("StartAgain", true, patienceMs, false, () => service.start());
+    if (Date.now() - this.#lastSeenWorking > patienceMs) this.#complain();
+  };
+
+  async #look() {
+    const { service } = this;
+    // A service that doesn't say may still run.
+    const isRunning = await this.calls.isRunning().catch(() => undefined);
+    if (isRunning) this.#lastSeenWorking = Date.now();
+    if (isRunning === false && service.Started) service.startAgain();
+  }
+
+  /** Once: he would have to read it again and again. */
+  #complain() {
+    if (this.#hasComplained) return;
+    this.#hasComplained = true;
+    void this.service.showApplicationInForeground();
+    const { Notifications, TxtAll } = kvouiProxy.kvoUiLib();
+    const texts = TxtAll?.controllers.NotificationController;
+    Notifications?.showNotification({
+      headerTitle: texts?.BGServiceErrorTitle,
+      content: texts?.BGServiceErrorContent,
+    });
+  }
+}

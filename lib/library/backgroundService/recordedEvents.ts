@@ -1,0 +1,69 @@
+import { LogLevel } from "../../base/ILogging";
+import { KVOError } from "../../base/KVOError";
+import { KVOPosition } from "../../base/KVOPosition";
+import type { RecordedEvent } from "../../platform/backgroundGeolocation";
+import type { BackgroundServiceController } from "./BackgroundServiceController";
+import { positionHistoryEntry } from "./positionHistory";
+
+type Service = BackgroundServiceController;
+
+/** "Stored" is what the phone's location service recorded while nobody listened, "Realtime" what happens now. */
+export type EventSource = "Stored" | "Realtime";
+
+/** Raises it as an event of the app. Never fails: what nobody understands must not keep back what comes after it. */
+export function persistRecordedEvent(service: Service, event: RecordedEvent, source: EventSource) {
+  try {
+    if (event.eventType === "Position") processRecordedPosition(service, event, source);
+    else processRecordedChange(service, event, source);
+  } catch (error) {
+    service.debugLogException("CodeFramework", error, "persistRecordedEvent");
+  }
+}
+
+function processRecordedPosition(service: Service, event: RecordedEvent, source: EventSource) {
+  const position = positionOf(event);
+  const isUsable = position !== null && position.timestamp > 0;
+  service.logInsane(isUsable ? "New recorded position" : "Ignored a position without a time", event.position);
+  if (isUsable) service[`OnNew${source}Position`].triggerEvent(position);
+}
+
+function processRecordedChange(service: Service, event: RecordedEvent, source: EventSource) {
+  const { eventType, stateChange } = event;
+  const isSmart = eventType === "SmartDrivingStateChange";
+  if (!stateChange || !(isSmart || eventType === "DumbDrivingStateChange")) {
+    throw new KVOError(`Backgroundservice returned unknown eventType (${eventType})`);
+  }
+  service.debugLogObject("CodeFramework", LogLevel.Normal, [`${source} ${eventType}`, stateChange]);
+  const moment = momentOf(event);
+  if (isSmart) {
+    const state = stateChange.smartDriving === true ? "DRIVING" : "STOPPED";
+    keepPositionHistory(service, event, state, source);
+    service[`OnNew${source}DrivingSmartStateChange`].triggerEvent(state, moment, positionOf(event));
+  } else {
+    const isDriving = stateChange.dumbDriving === true;
+    service[`OnNew${source}DrivingDumbStateChange`].triggerEvent(isDriving, moment, positionOf(event));
+  }
+}
+
+/** Only the makers of the app miss it when it can't be read. */
+function keepPositionHistory(
+  service: Service,
+  event: RecordedEvent,
+  state: "DRIVING" | "STOPPED",
+  source: EventSource,
+) {
+  const positions = event.stateChange?.positionHistoryBlob;
+  if (!positions) return;
+  try {
+    const entry = positionHistoryEntry(state, momentOf(event), source, positions);
+    service.inBackground(service.logPositionsHistory(entry));
+  } catch (error) {
+    service.debugLogException("CodeFramework", error, "keepPositionHistory");
+  }
+}
+
+/** Milliseconds since 1970. */
+export const momentOf = ({ stateChange, position }: RecordedEvent) =>
+  Math.round((stateChange?.timestamp ?? position?.timestamp ?? 0) * 1000);
+
+const positionOf = ({ position }: RecordedEvent) => (position ? KVOPosition.new(position, true) : null);

@@ -1,0 +1,45 @@
+import { messageOf } from "../../base/KVOError";
+import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
+import type { BackgroundServiceController } from "./BackgroundServiceController";
+import type { PluginCalls } from "./PluginCalls";
+
+/**
+ * The service went on recording while the app was closed. If a driver was logged in then, he is again, without being
+ * asked. Answers whether he is; never fails.
+ */
+export async function checkForAndPrepareForUserSessionRestore(
+  service: BackgroundServiceController,
+  calls: PluginCalls,
+): Promise<boolean> {
+  const { GlobalSettings } = service.Session;
+  const { StoredSessionCompany, StoredSessionUser, StoredSessionPassword } = GlobalSettings.Item;
+  const login = [StoredSessionCompany, StoredSessionUser, StoredSessionPassword] as const;
+  if (!service.PluginAvailable || login.some(isNullEmptyOrWhiteSpace)) return false;
+  try {
+    await calls.stop();
+    await service.configureBackgroundService();
+    await calls.start();
+    service.takeUp(await calls.isGPSEnabled());
+    service.log("Background service was running, logging in previous user");
+    // What was recorded meanwhile is taken over once the service has started with his settings.
+    return await service.Session.loginUserForSessionContinuation(...login);
+  } catch (error) {
+    service.log(`Session not restored: ${messageOf(error)}`);
+    // A service that is only slow keeps what it has: it is known whose it is.
+    if (!calls.isSilent) await startAfresh(service, calls);
+    return false;
+  }
+}
+
+/** The next driver must not begin with what a broken service has left. */
+async function startAfresh(service: BackgroundServiceController, calls: PluginCalls) {
+  try {
+    await service.startBackgroundService();
+    await calls.ask("deleteAllRecordedEvents");
+    service.log("Successfully deleted all recorded events");
+    await service.stopBackgroundService();
+  } catch (error) {
+    service.debugLogException("CodeFramework", error, "deleting all recorded events");
+    await service.stopBackgroundService().catch(() => {});
+  }
+}

@@ -10,7 +10,11 @@ test("a second window waits for the first, and goes on with what the driver did 
 
   const first = await device.openOtherWindow();
   await device.reads("Karvo Derado is open in another window.");
-  await first.evaluate(() => m.Session.ConsolidatedTasks.acceptConsolidatedTask(1));
+  await first.evaluate(async () => {
+    await m.Session.ConsolidatedTasks.acceptConsolidatedTask(1);
+    // A table is read after what is being written there.
+    await m.Session.DataStore.getRawAll("EoTask");
+  });
   const devTools = await first.context().newCDPSession(first);
   void devTools.send("Page.crash").catch(() => {});
 

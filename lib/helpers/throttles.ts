@@ -27,7 +27,9 @@ export function execOnceEvery(
   if (oldTimerFlag) return execOnceEveryOld(key, timeWindowMs, logger, startImmediately, callback);
   if (timerActive(key)) return;
   const now = Date.now();
-  if (startImmediately && now - (lastImmediateRuns.get(key) ?? 0) >= timeWindowMs) {
+  // The clock may have been set back since.
+  const sinceLastRun = Math.abs(now - (lastImmediateRuns.get(key) ?? 0));
+  if (startImmediately && sinceLastRun >= timeWindowMs) {
     lastImmediateRuns.set(key, now);
     setTimeout(callback, 0);
   } else {

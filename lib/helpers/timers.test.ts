@@ -106,6 +106,15 @@ test("cancelling a prefix ends all that was asked for under it, and nothing else
   expect(cancelTimer("a_always_x")).toBe(false);
 });
 
+test("a clock that was set back delays no call", async () => {
+  execOnceEvery("clock", 1000, null, true, noted("before"));
+  await until(1);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  execOnceEvery("clock", 1000, null, true, () => runs.push("after"));
+  await vi.advanceTimersByTimeAsync(1);
+  expect(runs).toEqual(["before@0", "after"]);
+});
+
 type Calls = [at: number, name: string, startImmediately: boolean][];
 
 async function throttled(throttle: typeof execOnceEvery | typeof execOnceEveryOld, calls: Calls) {

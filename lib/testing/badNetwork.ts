@@ -28,6 +28,11 @@ export class BadNetwork {
     for (const socket of this.#sockets) socket.break();
   }
 
+  /** The app is gone: nobody is left to hear of its lines. */
+  forgetApp() {
+    for (const socket of this.#sockets) socket.close();
+  }
+
   leadsTo(url: string): boolean {
     const { scheme, host } = splitUrl(url);
     const isSecure = scheme === "https:" || scheme === "wss:";

@@ -54,6 +54,8 @@ export class DriverOnTheRoad {
   }
 
   async startApp(): Promise<this> {
+    // What an old page still has to do at once must begin nothing in the new one.
+    await settle(1);
     if (this.locationService) phoneWithLocationService(this.locationService);
     else this.#takePhone();
     let session: SessionController | undefined;
@@ -81,7 +83,7 @@ export class DriverOnTheRoad {
   /** Without notice: only what the device has by now is left. */
   closeApp() {
     cancelTimers("");
-    this.network.cut();
+    this.network.forgetApp();
     this.locationService?.loseApp();
     this.store = this.store.copy();
   }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
+import { seededRandom } from "../../testing/seededRandom";
 import { EoStorePosition } from "./EoStorePosition";
 
 const minute = 60_000;
@@ -30,6 +31,9 @@ class Trip {
   /** One position each minute. */
   async go(minutes: number) {
     for (let i = 0; i < minutes; i++) {
+      // After days without a connection he has to log in again.
+      if (!this.driver.session.Started) await this.driver.logIn();
+      if (!this.driver.session.SessionDataLoaded) return;
       this.numbers.push(this.numbers.length);
       this.driver.vehicle.moveTo(50 + this.numbers.length / 1000, 4, 20);
       await settle(minute);
@@ -38,6 +42,44 @@ class Trip {
 
   get received() {
     return this.driver.company.Positions.map(({ Lat = 0 }) => Math.round((Lat - 50) * 1000) - 1);
+  }
+
+  /** What may happen to a driver, each time something else. */
+  async meet(random: () => number) {
+    const { driver } = this;
+    const { network, session, store } = driver;
+    const pick = <T>(choices: readonly T[]) => choices[Math.floor(random() * choices.length)] as T;
+    const events: Record<string, () => unknown> = {
+      "the line breaks": () => network.cut(),
+      "the network comes or goes": () => {
+        network.isOnline = !network.isOnline;
+        // A line that was open all the time would have lost nothing.
+        if (network.isOnline) network.cut();
+      },
+      "answers get lost": () => {
+        const lost = pick([0, 0.3]);
+        network.passFrame = (frame) => (random() < lost ? "" : frame);
+      },
+      "the app is killed": () => session.hasUnstoredWork || driver.restartApp(),
+      "the clock is changed": () => void vi.setSystemTime(Date.now() + pick([-60, -5, 5, 60, 1440]) * minute),
+      "the phone is full or has room": () => {
+        store.isFull = !store.isFull;
+      },
+      "the company changes a setting": () => {
+        const { Item, OnCompanySettingChanged } = session.CompanySettings;
+        OnCompanySettingChanged.triggerEvent(Item, "ChatEnabled", true, false);
+      },
+      "he logs off and on": async () => {
+        void session.stop();
+        await settle();
+        await driver.logIn();
+      },
+      "he drives on": () => {},
+    };
+    const name = pick(Object.keys(events));
+    await events[name]?.();
+    await settle(pick([0, 1000, minute]));
+    return name;
   }
 }
 
@@ -56,3 +98,31 @@ test("after an hour offline, in which the app was killed, the company has each p
   expect(trip.received).toEqual(trip.numbers);
   expect(driver.store.rows(EoStorePosition)).toEqual([]);
 });
+
+/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/location` */
+const trips = Number(process.env.SEEDS ?? 10);
+
+test(
+  "on random trips no position is lost, and none overtakes another",
+  async () => {
+    for (let seed = 1; seed <= trips; seed++) {
+      const random = seededRandom(seed);
+      vi.spyOn(Math, "random").mockImplementation(random);
+      const trip = await new Trip().begin();
+      const story = [`Trip ${seed}`];
+      for (let step = 0; step < 40; step++) {
+        story.push(await trip.meet(random));
+        await trip.go(Math.floor(random() * 4));
+        story.push(`  ${trip.numbers.length} ${trip.received.length}`);
+      }
+      Object.assign(trip.driver.network, { isOnline: true, passFrame: (frame: string) => frame });
+      trip.driver.store.isFull = false;
+      if (!trip.driver.session.Started) await trip.driver.logIn();
+      const arrived = () => [...new Set(trip.received)];
+      for (let waited = 0; waited < 180 && arrived().length < trip.numbers.length; waited++)
+        await settle(minute);
+      expect(arrived(), story.join("\n")).toEqual(trip.numbers);
+    }
+  },
+  trips * 5000,
+);

@@ -410,7 +410,9 @@ export class LocationController
     this.#storing = undefined;
     const positions = this.#newPositions.splice(0);
     if (!positions.length) return super.persistState();
-    const records: PersistedEntityBase[] = [this.PersistedState, ...positions];
+    // Those that the store has refused so far come before.
+    const refused = this.unstored.of(EoStorePosition);
+    const records: PersistedEntityBase[] = [this.PersistedState, ...refused, ...positions];
     const { DataStore } = this.Session;
     await this.unstored
       .store(records, () => DataStore.replaceWithCollection<EntityBase>(EoLocationState, [], records))
@@ -420,6 +422,11 @@ export class LocationController
   /** The store is the queue: the memory holds the oldest positions, as many as are under way at a time. */
   override loadSessionData(): Promise<void> {
     return super.loadSessionData(maxPositionsUnderWay);
+  }
+
+  /** What the store has refused must not overtake what waits in it. */
+  override replaceCollection(positions: EoStorePosition[]): EoStorePosition[] {
+    return super.replaceCollection(positions.slice(0, maxPositionsUnderWay));
   }
 
   async #sendWaiting() {

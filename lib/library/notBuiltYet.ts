@@ -71,8 +71,6 @@ export class RidesController extends NotBuiltYet implements Rides {
   async setDepotLoadScanningFinishedForRideId(_rideId: number) {}
 }
 
-export class RefuellingStopsController extends NotBuiltYet {}
-
 export class ChatController extends NotBuiltYet {
   readonly OnUnreadCountChanged = new Delegate<[count: number, skipAlert: boolean]>(this, this);
   sendNewChatMessage(_text: string) {}

@@ -7,8 +7,15 @@ import { EoRidePosition } from "../rides/EoRidePosition";
 import { EoQVPosition } from "./EoQVPosition";
 import { EoStorePosition } from "./EoStorePosition";
 
+const usableMs = 120_000;
+
 export function toEoQVPosition({ timestamp, latitude, longitude }: KVOPosition): EoQVPosition {
   return EoQVPosition.new(unixTimestampToISODate(timestamp), latitude, longitude, platformIDCode());
+}
+
+/** For something that the driver does now: nothing when nobody has known for minutes where he is. */
+export function toRecentEoQVPosition(last: KVOPosition | null): EoQVPosition | undefined {
+  return last && Date.now() - last.timestamp < usableMs ? toEoQVPosition(last) : undefined;
 }
 
 export function toEoRidePosition({ timestamp, latitude, longitude }: KVOPosition): EoRidePosition {

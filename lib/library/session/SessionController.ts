@@ -24,6 +24,7 @@ import { TraceTypesController } from "../lookupTables/TraceTypesController";
 import { VehiclesController } from "../lookupTables/VehiclesController";
 import * as later from "../notBuiltYet";
 import { QuorvaController } from "../quorva/QuorvaController";
+import { RefuellingStopsController } from "../refuellingStop/RefuellingStopsController";
 import { RuzController } from "../ruz/RuzController";
 import { ConsolidatedTasksController } from "../tasks/ConsolidatedTasksController";
 import { TasksController } from "../tasks/TasksController";
@@ -107,7 +108,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly TaskTypes = new TaskTypesController(this);
   readonly Activities = new ActivitiesController(this);
   readonly Operators = new OperatorsController(this);
-  readonly RefuellingStops = new later.RefuellingStopsController(this);
+  readonly RefuellingStops = new RefuellingStopsController(this);
   readonly RidesList = new RidesListController(this);
   readonly Traces = new TracesController(this);
   readonly TraceTypes = new TraceTypesController(this);

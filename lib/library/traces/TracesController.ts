@@ -6,7 +6,7 @@ import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { mayStore } from "../../base/sessionRows";
 import type { HasLocation } from "../location/HasLocation";
-import { toEoQVPosition } from "../location/positionRecords";
+import { toRecentEoQVPosition } from "../location/positionRecords";
 import { EoQVResponseCheckBarcodeExist } from "../lookupTables/EoQVResponseCheckBarcodeExist";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import type { HasTables } from "../lookupTables/HasTables";
@@ -30,8 +30,6 @@ import { type ScannedBarcode, ScannedBarcodeResult } from "./ScannedBarcodeResul
 import { type FoundGood, findGood, markGood, markGoods, newGood, taskIdsOf } from "./scannedGoods";
 import type { TraceTypeSwitches } from "./traceTypesPerTask";
 import * as traceTypes from "./traceTypesPerTask";
-
-const longestPositionAge = 120_000;
 
 type TracesSession = Session &
   HasCompanySettings<EoCompanySettings> &
@@ -210,10 +208,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   }
 
   #send(trace: EoTrace): Promise<void> {
-    const position = this.Session.Location.LastPosition;
-    if (position && Date.now() - position.timestamp < longestPositionAge) {
-      trace.Position = toEoQVPosition(position);
-    }
+    trace.Position = toRecentEoQVPosition(this.Session.Location.LastPosition);
     return this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true);
   }
 

@@ -9,6 +9,7 @@ import type { EoPacking } from "../../library/lookupTables/EoPacking";
 import type { EoProblemState } from "../../library/lookupTables/EoProblemState";
 import type { EoTaskTypeEx } from "../../library/lookupTables/EoTaskTypeEx";
 import type { EoVehicle } from "../../library/lookupTables/EoVehicle";
+import type { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import type { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import type { EoQuorvaHost } from "../../library/ruz/EoQuorvaHost";
 import type { EoQVResponseSettingsCompany } from "../../library/session/companySettings/EoQVResponseSettingsCompany";
@@ -85,6 +86,8 @@ export class ZQDataSet implements ZQData {
   ChangeOfRides: EoQVChangeOfRide[] = [];
   /** Each one received, also when it came twice. */
   Positions: EoQVPos[] = [];
+  /** Each one received, also when it came twice. */
+  RefuellingStops: EoQVRefuellingStop[] = [];
   readonly _PhotoUploads: ZQPhotoUpload[] = [];
   /** The ids that goods have here which drivers added, each by what its device calls it. */
   readonly addedGoods = new Map<string, number>();

@@ -1,5 +1,8 @@
+import type { EntityBase } from "../../base/EntityBase";
+import type { RecordClass } from "../../helpers/fieldRegistry";
 import { EoQVPos } from "../../library/location/EoQVPos";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
+import { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import { EoQVStorePod } from "../../library/tasks/EoQVStorePod";
 import { processChatMessageRead, processChatMessageSend, processResult } from "./chat";
@@ -9,6 +12,7 @@ import { sendSuccessResponse } from "./responses";
 import { expectSessionToBeAuthenticated } from "./sessions";
 import { storePod } from "./storePod";
 import { scheduleNotifiyTasksChangedEvent } from "./taskNotice";
+import type { ZQDataSet } from "./ZQDataSet";
 import type { ZQSession } from "./ZQSession";
 import type { ZQStateController } from "./ZQStateController";
 
@@ -26,19 +30,15 @@ const processStorePod: Handler = ({ Data }, session, frame) => {
   sendSuccessResponse(session, frame);
 };
 
-const processChangeOfRide: Handler = ({ Data }, session, frame) => {
-  const message = new EoQVChangeOfRide();
-  message.assign(frame);
-  Data.ChangeOfRides.push(message);
-  sendSuccessResponse(session, frame);
-};
-
-const processPosition: Handler = ({ Data }, session, frame) => {
-  const message = new EoQVPos();
-  message.assign(frame);
-  Data.Positions.push(message);
-  sendSuccessResponse(session, frame);
-};
+/** Confirms the message and keeps it as it came. */
+const keep =
+  <T extends EntityBase>(type: RecordClass<T>, listIn: (data: ZQDataSet) => T[]): Handler =>
+  ({ Data }, session, frame) => {
+    const message = new type();
+    message.assign(frame);
+    listIn(Data).push(message);
+    sendSuccessResponse(session, frame);
+  };
 
 const beforeLogin: Record<string, Handler> = {
   HardwareCode: confirm,
@@ -49,11 +49,11 @@ const beforeLogin: Record<string, Handler> = {
 const afterLogin: Record<string, Handler> = {
   ...dataRequests,
   ActivityChanged: confirm,
-  ChangeOfRide: processChangeOfRide,
+  ChangeOfRide: keep(EoQVChangeOfRide, (data) => data.ChangeOfRides),
   ChatMessageRead: processChatMessageRead,
   ChatMessageSend: processChatMessageSend,
-  Pos: processPosition,
-  RefuellingStop: confirm,
+  Pos: keep(EoQVPos, (data) => data.Positions),
+  RefuellingStop: keep(EoQVRefuellingStop, (data) => data.RefuellingStops),
   Result: processResult,
   StorePod: processStorePod,
   Traces: confirm,

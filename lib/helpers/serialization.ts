@@ -155,17 +155,16 @@ function newValue(value: object | null, type: FieldType | undefined) {
 }
 
 /** An entry that is no record would break every reader of the list, so it is left out. */
-function refill(list: unknown[], source: object | null, type: RecordClass, depth: number) {
-  const recordsIn = (entries: unknown) =>
-    Array.isArray(entries)
-      ? entries
-          .filter((entry) => typeof entry === "object" && entry !== null)
-          .map((entry) => filled(type, entry))
-      : [];
-  const entries = Array.isArray(source) ? source : [];
-  const records = depth === 2 ? entries.map(recordsIn) : recordsIn(entries);
+function refill(list: unknown[], source: unknown, type: RecordClass, depth: number) {
+  const entries = Array.isArray(source) ? [...source] : [];
   list.length = 0;
-  for (const record of records) list.push(record);
+  for (const entry of entries) {
+    if (depth === 2) {
+      const inner: unknown[] = [];
+      refill(inner, entry, type, 1);
+      list.push(inner);
+    } else if (typeof entry === "object" && entry !== null) list.push(filled(type, entry));
+  }
 }
 
 /** Brings a plain value into the kind that the field already holds; null stays null. */

@@ -18,8 +18,11 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-test("after a logoff the session tells nothing of its driver", async () => {
+test("after a logoff the session tells nothing of its driver and his company", async () => {
   await logOn(session);
+  const { Activities, DialNumbers, Operators, ProblemStates, RidesList, TaskTypes, Vehicles } = session;
+  const tables = [Activities, DialNumbers, Operators, ProblemStates, RidesList, TaskTypes, Vehicles];
+  for (const { Items } of tables) (Items as unknown[]).push({});
   session.requestStop();
   await settle();
   expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
@@ -32,6 +35,7 @@ test("after a logoff the session tells nothing of its driver", async () => {
     UserName: "",
     Password: "",
   });
+  expect(tables.flatMap(({ Items }) => Items as unknown[])).toEqual([]);
 });
 
 test("a logoff waits until everything is sent", async () => {

@@ -115,7 +115,11 @@ export class SessionMultipleCompanyBasedQVRetryable<
     const { InTutorialMode, User } = this.Session;
     if (InTutorialMode) return this.loadSessionTutorialData();
     if (!User.Item.IsPersisted) return this.clearSession();
-    await Promise.all([super.loadSessionData(limit, sortBy), this.#loadOtherUsersItems(limit, sortBy)]);
+    const own = super.loadSessionData(limit, sortBy);
+    // A driver's many rows are sent before the search among them for those of his colleagues.
+    if (limit) await own;
+    const hasRoom = !limit || this.Count < limit;
+    await Promise.all([own, hasRoom && this.#loadOtherUsersItems(limit, sortBy)]);
     this.__processDirtyObjects();
   }
 

@@ -80,4 +80,12 @@ export class FakeSession implements Session {
   }
 
   scheduleDirtyObjectsInfoEvent() {}
+
+  /** As the settings' owner does it: the new value is in the record before the event. */
+  changeSetting(name: string, newValue: unknown) {
+    const { Item, OnCompanySettingChanged } = this.CompanySettings;
+    const oldValue: unknown = Reflect.get(Item, name);
+    Reflect.set(Item, name, newValue);
+    OnCompanySettingChanged.triggerEvent(Item, name, oldValue, newValue);
+  }
 }

@@ -39,13 +39,6 @@ export function fakeTablesSession(store?: FakeSession["DataStore"]) {
       },
     }),
     TaskTypes: new TaskTypesController(session),
-    /** As the settings' owner does it: the new value is in the record before the event. */
-    changeSetting(name: string, newValue: unknown) {
-      const { Item, OnCompanySettingChanged } = session.CompanySettings;
-      const oldValue: unknown = Reflect.get(Item, name);
-      Reflect.set(Item, name, newValue);
-      OnCompanySettingChanged.triggerEvent(Item, name, oldValue, newValue);
-    },
   });
 }
 

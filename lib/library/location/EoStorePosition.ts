@@ -1,6 +1,5 @@
 import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { persisted } from "../../base/entityRegistry";
-import { currentISODate } from "../../helpers/dates";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { QVMsgPosition } from "./QVMsgPosition";
 
@@ -11,7 +10,8 @@ export class EoStorePosition extends CompanyBasedQVRetryableEntity {
   @field() readonly RM_Position = new QVMsgPosition(this);
   /** The driver at that moment. */
   @field("int") OperatorId = 0;
-  @field("string") Mom = currentISODate();
+  /** When the fix was taken. */
+  @field("string") Mom = "";
   @field("double") Lon = 0;
   @field("double") Lat = 0;
   /** Kilometres per hour. */
@@ -26,7 +26,8 @@ export class EoStorePosition extends CompanyBasedQVRetryableEntity {
   constructor() {
     super([
       ["CompanyId", "UserId", "Id"],
-      ["CompanyId", "UserId", "Mom"],
+      // Who has few finds them at once, also behind thousands of a colleague.
+      ["UserId"],
     ]);
   }
 }

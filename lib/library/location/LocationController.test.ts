@@ -1,128 +1,355 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
-import { settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
-import { EoStorePosition } from "./EoStorePosition";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Delegate, PromiseDelegate } from "../../base/events";
+import { KVOPosition } from "../../base/KVOPosition";
+import { unixTimestampToISODate } from "../../helpers/dates";
+import { cancelTimers } from "../../helpers/timers";
+import { SimulatedVehicle } from "../../platform/simulatedGeolocation";
+import { iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
+import { FakeBackgroundService } from "../../testing/fakeBackgroundService";
+import { fakeTables } from "../../testing/fakeTables";
+import { fakeTasksSession } from "../../testing/fakeTasksSession";
+import { LocationController } from "./LocationController";
 
-const minute = 60_000;
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const second = 1000;
 
 // A day for each test: the throttles remember their last run.
 let day = 0;
 beforeEach(() => {
   day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 2, day, 8) });
-  vi.spyOn(console, "warn").mockReturnValue();
+  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
 });
 afterEach(() => {
-  vi.restoreAllMocks();
+  cancelTimers("");
   vi.useRealTimers();
 });
 
-/** A trip on which each position has a number, so that the company's can be compared with those of the vehicle. */
-class Trip {
-  driver!: DriverOnTheRoad;
-  readonly numbers: number[] = [];
-
-  async begin(...company: ConstructorParameters<typeof DriverOnTheRoad>) {
-    this.driver = await new DriverOnTheRoad(...company).startApp();
-    return this;
-  }
-
-  /** One position each minute. */
-  async go(minutes: number) {
-    for (let i = 0; i < minutes; i++) {
-      // After days without a connection he has to log in again.
-      if (!this.driver.session.Started) await this.driver.logIn();
-      if (!this.driver.session.SessionDataLoaded) return;
-      this.numbers.push(this.numbers.length);
-      this.driver.vehicle.moveTo(50 + this.numbers.length / 1000, 4, 20);
-      await settle(minute);
-    }
-  }
-
-  get received() {
-    return this.driver.company.Positions.map(({ Lat = 0 }) => Math.round((Lat - 50) * 1000) - 1);
-  }
-
-  /** What may happen to a driver, each time something else. */
-  async meet(random: () => number) {
-    const { driver } = this;
-    const { network, session, store } = driver;
-    const pick = <T>(choices: readonly T[]) => choices[Math.floor(random() * choices.length)] as T;
-    const events: Record<string, () => unknown> = {
-      "the line breaks": () => network.cut(),
-      "the network comes or goes": () => {
-        network.isOnline = !network.isOnline;
-        // A line that was open all the time would have lost nothing.
-        if (network.isOnline) network.cut();
-      },
-      "answers get lost": () => {
-        const lost = pick([0, 0.3]);
-        network.passFrame = (frame) => (random() < lost ? "" : frame);
-      },
-      "the app is killed": () => session.hasUnstoredWork || driver.restartApp(),
-      "the clock is changed": () => void vi.setSystemTime(Date.now() + pick([-60, -5, 5, 60, 1440]) * minute),
-      "the phone is full or has room": () => {
-        store.isFull = !store.isFull;
-      },
-      "the company changes a setting": () => {
-        const { Item, OnCompanySettingChanged } = session.CompanySettings;
-        OnCompanySettingChanged.triggerEvent(Item, "ChatEnabled", true, false);
-      },
-      "he logs off and on": async () => {
-        void session.stop();
-        await settle();
-        await driver.logIn();
-      },
-      "he drives on": () => {},
-    };
-    const name = pick(Object.keys(events));
-    await events[name]?.();
-    await settle(pick([0, 1000, minute]));
-    return name;
-  }
+function position(secondsAgo: number, more: Partial<KVOPosition> = {}) {
+  const { latitude = 52, longitude = 4, provider, ...fields } = more;
+  const timestamp = Date.now() - secondsAgo * second;
+  return Object.assign(KVOPosition.new({ coords: { latitude, longitude }, timestamp, provider }), fields);
 }
 
-test("after an hour offline, in which the app was killed, the company has each position once and in order", async () => {
-  const trip = await new Trip().begin();
-  const { driver } = trip;
-  await trip.go(5);
-  driver.network.isOnline = false;
-  driver.network.cut();
-  await trip.go(30);
-  await driver.restartApp();
-  await trip.go(30);
-  expect(trip.received).toHaveLength(5);
-  driver.network.isOnline = true;
-  await trip.go(5);
-  expect(trip.received).toEqual(trip.numbers);
-  expect(driver.store.rows(EoStorePosition)).toEqual([]);
+/** A driver is logged in. His phone has no location service of its own, unless the test changes that. */
+async function atWork(session = fakeTasksSession()) {
+  const BackgroundService = Object.assign(new FakeBackgroundService(), {
+    PluginAvailable: false,
+    Started: false,
+  });
+  const { Activities, OperatorSettings } = fakeTables();
+  const parts = Object.assign(session, {
+    Activities,
+    OperatorSettings,
+    BackgroundService,
+    RestoringSession: false,
+    IsRestoredSession: false,
+    OnStarted: new Delegate("Session"),
+    OnSessionRestoring: new PromiseDelegate("Session"),
+  });
+  const vehicle = new SimulatedVehicle();
+  const phone = new SimulatedPhone({ device: iPhone(), geolocation: vehicle });
+  const location = new LocationController(parts);
+  await location.initialize();
+  const heard: unknown[] = [];
+  location.OnStarted.subscribeToEvent(null, () => void heard.push("started"));
+  location.OnStopped.subscribeToEvent(null, () => void heard.push("stopped"));
+  location.OnStateChanged.subscribeToEvent(null, (state) => void heard.push(state));
+  /** Positions that the office will get, as it will read them. */
+  const sent = () => session.Quorva.sent.map(({ message }) => JSON.parse(message.toJSON()));
+  return { sent, session: parts, location, vehicle, phone, heard, state: location.PersistedState };
+}
+
+describe("positions are gathered", () => {
+  test("from the login to the logoff, and only while somebody needs them", async () => {
+    const { session, location, vehicle, heard, state } = await atWork();
+    session.OnStarted.triggerEvent();
+    await pass(2 * second);
+    expect(heard.splice(0)).toEqual(["STARTED", "started"]);
+    const beginning = state.StopMoment;
+    expect(beginning).toBe(Date.now());
+
+    vehicle.moveTo(52, 4);
+    await pass(61 * second);
+    vehicle.moveTo(52, 5);
+    await pass(1);
+    expect(heard.splice(0)).toEqual(["OK", "TIMEOUT", "OK"]);
+
+    session.changeSetting("ChatEnabled", false);
+    await pass(2 * second);
+    expect([heard, vehicle.isWatched, state.StopMoment]).toEqual([[], true, beginning]);
+
+    session.changeSetting("PositionOfCompletion", 0);
+    session.changeSetting("PositionIntervalMdaInSeconds", 0);
+    session.ActivityEngine.isEnabled = false;
+    await pass(2 * second);
+    expect([heard.splice(0), vehicle.isWatched, location.Started]).toEqual([["DISABLED"], false, false]);
+    session.changeSetting("PositionIntervalMdaInSeconds", 60);
+    await pass(2 * second);
+    expect(heard.splice(0)).toEqual(["STARTED", "started"]);
+
+    await location.stop();
+    expect([heard, vehicle.isWatched, vi.getTimerCount()]).toEqual([["STOPPED", "stopped"], false, 0]);
+  });
+
+  test("not for somebody who has logged off within two seconds", async () => {
+    const { session, vehicle, heard } = await atWork();
+    session.OnStarted.triggerEvent();
+    session.Started = false;
+    await pass(2 * second);
+    expect([heard, vehicle.isWatched]).toEqual([[], false]);
+  });
+
+  test("again after a failure, and as soon as the phone can", async () => {
+    const { session, vehicle, phone, heard } = await atWork();
+    phone.shell.geolocation = undefined;
+    session.OnStarted.triggerEvent();
+    await pass(2 * second);
+    phone.shell.geolocation = vehicle;
+    session.changeSetting("ChatEnabled", false);
+    await pass(2 * second);
+    vehicle.getLost();
+    const watch = vi.spyOn(vehicle, "watch");
+    await pass(10 * second);
+    expect(watch).toHaveBeenCalledOnce();
+    vehicle.getLost();
+    vehicle.moveTo(52, 4);
+    await pass(10 * second);
+    expect(watch).toHaveBeenCalledOnce();
+    expect(heard).toEqual(["UNSUPPORTED", "STARTED", "started", "ERROR", "OK"]);
+    expect(session.LoggingTransportHandler.exceptions).toEqual([]);
+  });
+
+  test("and wake nobody while the vehicle stands and nothing changes", async () => {
+    const { session, vehicle } = await atWork();
+    session.OnStarted.triggerEvent();
+    await pass(2 * second);
+    vehicle.moveTo(52, 4, 0);
+    await pass(180 * second);
+    expect(vi.getTimerCount()).toBe(0);
+  });
 });
 
-/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/location` */
-const trips = Number(process.env.SEEDS ?? 10);
-
-test(
-  "on random trips no position is lost, and none overtakes another",
-  async () => {
-    for (let seed = 1; seed <= trips; seed++) {
-      const random = seededRandom(seed);
-      vi.spyOn(Math, "random").mockImplementation(random);
-      const trip = await new Trip().begin();
-      const story = [`Trip ${seed}`];
-      for (let step = 0; step < 40; step++) {
-        story.push(await trip.meet(random));
-        await trip.go(Math.floor(random() * 4));
-        story.push(`  ${trip.numbers.length} ${trip.received.length}`);
-      }
-      Object.assign(trip.driver.network, { isOnline: true, passFrame: (frame: string) => frame });
-      trip.driver.store.isFull = false;
-      if (!trip.driver.session.Started) await trip.driver.logIn();
-      const arrived = () => [...new Set(trip.received)];
-      for (let waited = 0; waited < 180 && arrived().length < trip.numbers.length; waited++)
-        await settle(minute);
-      expect(arrived(), story.join("\n")).toEqual(trip.numbers);
+describe("the phone's location service reports", () => {
+  async function reporting() {
+    const work = await atWork();
+    const { BackgroundService } = work.session;
+    BackgroundService.Started = BackgroundService.PluginAvailable = true;
+    await work.location.start();
+    const { location } = work;
+    const start = Date.now();
+    const changes: string[] = [];
+    for (const kind of ["Realtime", "Stored"] as const) {
+      const note = (name: string | boolean, since: number) =>
+        void changes.push(`${kind}: ${name} since ${(since - start) / second}`);
+      location[`OnNew${kind}DrivingDumbStateChange`].subscribeToEvent(null, note);
+      location[`OnNew${kind}DrivingSmartStateChange`].subscribeToEvent(null, note);
     }
-  },
-  trips * 5000,
-);
+    await pass(3600 * second);
+    const dumb = (isDriving: boolean, at: number, kind: "Realtime" | "Stored" = "Realtime") =>
+      BackgroundService[`OnNew${kind}DrivingDumbStateChange`].triggerEvent(isDriving, start + at * second);
+    const smart = (isDriving: boolean, at: number, kind: "Realtime" | "Stored" = "Realtime") => {
+      const state = isDriving ? "DRIVING" : "STOPPED";
+      BackgroundService[`OnNew${kind}DrivingSmartStateChange`].triggerEvent(state, start + at * second);
+    };
+    return { ...work, BackgroundService, changes, dumb, smart };
+  }
+
+  test("whether he drives: old news changes nothing, and what lasts counts from its beginning", async () => {
+    const { changes, dumb, smart } = await reporting();
+    dumb(true, 100, "Stored");
+    smart(true, 160, "Stored");
+    dumb(false, 160);
+    dumb(false, 90);
+    expect(changes.splice(0)).toEqual(["Stored: true since 100", "Stored: DRIVING since 100"]);
+    smart(false, 300);
+    smart(false, 300);
+    smart(true, 299);
+    expect(changes.splice(0)).toEqual(["Realtime: false since 300", "Realtime: STOPPED since 300"]);
+    dumb(true, 400);
+    smart(true, 400);
+    expect(changes).toEqual(["Realtime: true since 400", "Realtime: DRIVING since 400"]);
+  });
+
+  test("news also after the clock was set back", async () => {
+    const { changes, dumb, location, BackgroundService } = await reporting();
+    dumb(true, 3000);
+    BackgroundService.OnNewRealtimePosition.triggerEvent(position(0));
+    vi.setSystemTime(Date.now() - 1800 * second);
+    dumb(false, 1800);
+    const now = position(0);
+    BackgroundService.OnNewRealtimePosition.triggerEvent(now);
+    expect(changes).toEqual(["Realtime: true since 3000", "Realtime: false since 1800"]);
+    expect(location.LastPosition).toBe(now);
+  });
+
+  test("where he is: each position once, and rough ones only where there is nothing better", async () => {
+    const { BackgroundService, location, session, sent } = await reporting();
+    session.changeSetting("PositionIntervalMdaInSeconds", 60);
+    const accepted: unknown[] = [];
+    location.OnNewStoredPosition.subscribeToEvent(null, ({ latitude }) => void accepted.push(latitude));
+    const report = (latitude: number, secondsAgo: number, provider = "gps") =>
+      BackgroundService.OnNewStoredPosition.triggerEvent(position(secondsAgo, { latitude, provider }));
+    report(1, 1000);
+    report(2, 1000);
+    report(3, 1001);
+    report(4, 1000 - 119.4, "network");
+    report(5, 1000 - 119.5, "network");
+    report(6, 850);
+    expect(accepted).toEqual([1, 5, 6]);
+    expect(await BackgroundService.OnRecordedEventBatchCompleted.triggerEvent(false)).toBe(true);
+    await pass(1);
+    expect(sent().map(({ Lat }) => Lat)).toEqual([1, 5]);
+
+    BackgroundService.sendsItself = true;
+    report(7, 700);
+    await pass(second);
+    expect([accepted.length, sent().length]).toEqual([4, 2]);
+  });
+
+  test("again what the device could not keep", async () => {
+    const { BackgroundService, session } = await reporting();
+    session.DataStore.isFull = true;
+    BackgroundService.OnNewStoredPosition.triggerEvent(position(10));
+    const isKept = () => BackgroundService.OnRecordedEventBatchCompleted.triggerEvent(false);
+    expect(await isKept()).toBe(false);
+    session.DataStore.isFull = false;
+    await pass(10 * second);
+    expect(await isKept()).toBe(true);
+  });
+
+  test("and hears it when the driver says that he drives", async () => {
+    const { BackgroundService, location, changes } = await reporting();
+    await location.forceSmartDrivingState(true);
+    expect([BackgroundService.forced, location.DrivingDumb, location.DrivingSmartState]).toEqual([
+      [true],
+      true,
+      "DRIVING",
+    ]);
+    expect(changes).toEqual([]);
+  });
+});
+
+test.each([
+  ["a ride runs", {}, { currentRideId: 5 }, { RideId: 5, Spd: 0 }],
+  [
+    "he drives",
+    { speed: 20.1, heading: 271.5 },
+    {},
+    { RideId: 0, Spd: 72, Dir: 271.5, OpId: 70, Ignition: 1 },
+  ],
+  ["the phone doesn't know how", { speed: -1, heading: 0 }, {}, { Spd: 0, Dir: undefined }],
+])("the office hears where the vehicle is while %s", async (_case, fields, ride, expected) => {
+  const { session, location, sent } = await atWork();
+  Object.assign(session.Rides, ride);
+  location.sendNewPositionToQuorva(position(0, { ...fields, latitude: 52.1, longitude: 4.3 }));
+  await pass(second);
+  const [message] = sent();
+  expect(message).toMatchObject({ type: "Pos", Lat: 52.1, Lon: 4.3 });
+  for (const [name, value] of Object.entries(expected)) expect(message[name], name).toBe(value);
+});
+
+test("an old server gets single positions, and no driver", async () => {
+  const { session, location, vehicle, sent } = await atWork();
+  session.CompanySettings.Item.VersionKarvo = "2016.2.0.#0";
+  location.sendNewPositionToQuorva(position(0));
+  await pass(second);
+  expect(sent()).toHaveLength(1);
+  expect(sent()[0]).not.toHaveProperty("OpId");
+
+  session.CompanySettings.Item.VersionKarvo = "2015.1.7.#0";
+  const single = vi.spyOn(session.Quorva, "sendStorePositionNoFix");
+  await location.start();
+  for (let minute = 0; minute < 3; minute++) {
+    await pass(61 * second);
+    vehicle.moveTo(52, 4);
+  }
+  await pass(second);
+  expect([single.mock.calls.length, sent().length]).toEqual([3, 1]);
+});
+
+describe("a recent position", () => {
+  const known = (secondsAgo: number) => position(secondsAgo, { latitude: 1 });
+  const ofService = (secondsAgo: number) => ({
+    coords: { latitude: 2, longitude: 4 },
+    timestamp: Date.now() / second - secondsAgo,
+  });
+
+  test.each<[string, number | undefined, number | undefined, boolean, number | undefined]>([
+    ["is the last one when it is young", 10, 5, true, 1],
+    ["is that of the phone's service when it is younger", 30, 5, true, 2],
+    ["is the last one when the service has nothing younger", 30, 40, true, 1],
+    ["is asked of the browser when all others are old", 150, 130, true, 3],
+    ["doesn't exist where nobody answers", 150, undefined, false, undefined],
+    ["is asked of the browser when there was none yet", undefined, undefined, true, 3],
+  ])("%s", async (_case, lastAge, serviceAge, browserKnows, expected) => {
+    const { location, session, vehicle } = await atWork();
+    if (lastAge !== undefined) location.moveTo(known(lastAge));
+    if (serviceAge !== undefined) session.BackgroundService.lastKnownLocation = ofService(serviceAge);
+    if (browserKnows) vehicle.moveTo(3, 4);
+    const found = vi.fn();
+    void location.getRecentPosition().then(found);
+    await pass(4 * second);
+    expect(found).toHaveBeenCalledOnce();
+    expect(found.mock.calls[0]?.[0]?.latitude).toBe(expected);
+  });
+
+  test("belongs to whoever asked, and carries the time of the fix to the server", async () => {
+    const { location } = await atWork();
+    location.moveTo(known(10));
+    Object.assign((await location.getRecentPosition()) ?? {}, { latitude: 0 });
+    expect(location.LastPosition?.latitude).toBe(1);
+    const fix = Date.now() - 10 * second;
+    expect(await location.getRecentEoQvPosition()).toMatchObject({
+      DateTimeUTC: unixTimestampToISODate(fix),
+      Latitude: 1,
+      Longitude: 4,
+      Source: 2,
+    });
+    expect((await location.getRecentRidePosition())?.DateTimeUTC).toBe(new Date(fix).toUTCString());
+  });
+});
+
+describe("after a restart in the middle of a drive", () => {
+  async function restarted(engineRuns: boolean) {
+    const before = await atWork();
+    await before.location.start();
+    const { DriveMoment } = Object.assign(before.state, { DrivingDumb: true, DrivingSmartState: "DRIVING" });
+    await before.location.persistState();
+    await pass(60 * second);
+    const session = fakeTasksSession(before.session.DataStore);
+    session.ActivityEngine.Started = engineRuns;
+    const after = await atWork(session);
+    const told = vi.fn();
+    after.location.OnNewRealtimeDrivingDumbStateChange.subscribeToEvent(null, told);
+    after.location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(null, told);
+    Object.assign(after.session, { RestoringSession: true });
+    expect(await after.session.OnSessionRestoring.triggerEvent()).toBe(true);
+    return {
+      ...after,
+      told: () => told.mock.calls,
+      expected: [
+        [true, DriveMoment],
+        ["DRIVING", DriveMoment],
+      ],
+    };
+  }
+
+  test("whoever registers his hours hears again that he drives, and since when", async () => {
+    const { told, expected, vehicle } = await restarted(true);
+    expect(told()).toEqual(expected);
+    expect(vehicle.isWatched).toBe(true);
+  });
+
+  test("or as soon as they are registered, but not in the next driver's session", async () => {
+    const first = await restarted(false);
+    expect(first.told()).toEqual([]);
+    first.session.ActivityEngine.OnStarted.triggerEvent();
+    first.session.ActivityEngine.OnStarted.triggerEvent();
+    expect(first.told()).toEqual(first.expected);
+
+    const second = await restarted(false);
+    await second.location.stop();
+    second.session.ActivityEngine.OnStarted.triggerEvent();
+    expect(second.told()).toEqual([]);
+  });
+});

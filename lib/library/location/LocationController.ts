@@ -3,17 +3,19 @@ import { type IDelegate, onAny, type PromiseDelegate, type Unsubscribe } from ".
 import { messageOf } from "../../base/KVOError";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
-import type { HasCompanySettings, Session } from "../../base/Session";
+import type { DataFilter, HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { markDirty } from "../../base/sendQueue/messages";
+import { companyFilter, userFilter } from "../../base/sessionRows";
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
 import { phone } from "../../platform/phone";
+import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
 import type { HasOperatorSettings } from "../lookupTables/HasOperatorSettings";
 import type { HasTables } from "../lookupTables/HasTables";
-import type { ActivityEngineController, RidesController } from "../notBuiltYet";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoRidePosition } from "../rides/EoRidePosition";
+import type { HasRides } from "../rides/HasRides";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
@@ -42,10 +44,12 @@ const endOfTripMs = 2000;
 type Port = HasLocation["Location"];
 
 type LocationSession = Session &
+  HasActivityEngine &
   HasBackgroundService &
   HasCompanySettings<EoCompanySettings> &
   HasOperatorSettings &
   HasQuorva &
+  HasRides &
   Pick<HasTables, "Activities" | "Operators"> &
   Pick<HasUsers, "User"> & {
     readonly FeatureFlags: FeatureFlags;
@@ -54,11 +58,6 @@ type LocationSession = Session &
     readonly OnStarted: IDelegate;
     readonly OnSessionRestoring: PromiseDelegate;
     readonly OnStopRequested: IDelegate;
-    readonly ActivityEngine: Pick<
-      ActivityEngineController,
-      "OnStarted" | "shouldActivitiesBeEnabledForCurrentUser" | "Started"
-    >;
-    readonly Rides: Pick<RidesController, "currentRideId">;
   };
 
 /**
@@ -422,6 +421,11 @@ export class LocationController
   /** The store is the queue: the memory holds the oldest positions, as many as are under way at a time. */
   override loadSessionData(): Promise<void> {
     return super.loadSessionData(maxPositionsUnderWay);
+  }
+
+  /** The driver first: few rows are his, and the store looks at no others. */
+  protected override rowsOfList(): DataFilter {
+    return [...userFilter(this.Session), ...companyFilter(this.Session)];
   }
 
   /** What the store has refused must not overtake what waits in it. */

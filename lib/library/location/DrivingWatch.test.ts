@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KVOPosition } from "../../base/KVOPosition";
+import { LibControllerBase } from "../../base/LibControllerBase";
+import { cancelTimers } from "../../helpers/timers";
+import { FakeSession } from "../../testing/fakeSession";
+import { DrivingWatch } from "./DrivingWatch";
+import { EoLocationState } from "./EoLocationState";
+import * as events from "./EventTypes";
+
+const start = new Date(2027, 2, 1, 8).getTime();
+const second = 1000;
+const metresPerDegree = 111_195;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: start });
+});
+afterEach(() => {
+  cancelTimers("");
+  vi.useRealTimers();
+});
+
+class LocationController extends LibControllerBase {
+  declare readonly Session: FakeSession;
+  readonly PersistedState = new EoLocationState();
+  readonly OnNewRealtimeDrivingDumbStateChange = new events.OnNewRealtimeDrivingDumbStateChangeEvent(this);
+  readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(this);
+  async persistState() {}
+}
+
+/** A vehicle whose positions come every five seconds, and what becomes known of it. */
+class Vehicle {
+  readonly session = new FakeSession();
+  readonly location = new LocationController(this.session);
+  readonly watch = new DrivingWatch(this.location);
+  /** Each change with the second at which it is known, and the one at which it began. */
+  readonly changes: string[] = [];
+  #metres = 0;
+
+  constructor() {
+    const note = (name: string, since: number) => {
+      const [known, begun] = [Date.now() - start, since - start].map((ms) => Math.round(ms / second));
+      this.changes.push(`${known}: ${name} since ${begun}`);
+    };
+    const { OnNewRealtimeDrivingDumbStateChange, OnNewRealtimeDrivingSmartStateChange } = this.location;
+    OnNewRealtimeDrivingDumbStateChange.subscribeToEvent(null, (isDriving, since) =>
+      note(isDriving ? "moves" : "stands", since),
+    );
+    OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(null, note);
+    this.watch.start();
+  }
+
+  get state() {
+    return this.location.PersistedState;
+  }
+
+  async go(seconds: number, speedInKmh: number) {
+    const speed = speedInKmh / 3.6;
+    for (let passed = 0; passed < seconds; passed += 5) {
+      await vi.advanceTimersByTimeAsync(5 * second);
+      this.appear(this.#metres + 5 * speed, speed);
+    }
+  }
+
+  appear(metres: number, speed: number) {
+    this.#metres = metres;
+    const coords = { latitude: 50 + metres / metresPerDegree, longitude: 4, speed };
+    const position = KVOPosition.new({ coords, timestamp: Date.now() });
+    this.watch.process(position);
+    this.state.LastPosition = position;
+  }
+}
+
+test("what lasts counts from its beginning; traffic lights end no drive, and crawling begins none", async () => {
+  const vehicle = new Vehicle();
+  await vehicle.go(60, 5);
+  await vehicle.go(180, 50);
+  await vehicle.go(100, 0);
+  await vehicle.go(60, 50);
+  await vehicle.go(300, 0);
+  expect(vehicle.changes).toEqual([
+    "65: moves since 65",
+    "125: DRIVING since 65",
+    "255: stands since 255",
+    "345: moves since 345",
+    "415: stands since 415",
+    "535: STOPPED since 415",
+  ]);
+});
+
+test("without positions the vehicle stands where it was last seen", async () => {
+  const vehicle = new Vehicle();
+  await vehicle.go(100, 50);
+  await vi.advanceTimersByTimeAsync(600 * second);
+  expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100", "220: STOPPED since 100"]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test("a phone that slept finds out the same, though it hears of a position before its timers", async () => {
+  const vehicle = new Vehicle();
+  await vehicle.go(100, 50);
+  vi.setSystemTime(start + 3700 * second);
+  vehicle.appear(50_000, 14);
+  expect(vehicle.changes.slice(2)).toEqual([
+    "3700: stands since 100",
+    "3700: STOPPED since 100",
+    "3700: moves since 3700",
+  ]);
+});
+
+test("a standing phone that reports speeds doesn't drive until it has moved", async () => {
+  const vehicle = new Vehicle();
+  await vehicle.go(60, 50);
+  await vehicle.go(200, 0);
+  vehicle.changes.length = 0;
+  const { latitude = 0 } = vehicle.state.PositionOfLastDrivingStateChange ?? {};
+  const stop = (latitude - 50) * metresPerDegree;
+  for (const metres of [10, -20, 29]) vehicle.appear(stop + metres, 30);
+  expect(vehicle.changes).toEqual([]);
+  vehicle.appear(stop + 31, 30);
+  expect(vehicle.changes).toEqual(["260: moves since 260"]);
+});
+
+test("in debug mode the company's own thresholds hold", async () => {
+  const vehicle = new Vehicle();
+  vehicle.session.InDebugMode = true;
+  Object.assign(vehicle.session.CompanySettings.Item, {
+    ActivitiesMinDrivingSpeed: 3,
+    ActivitiesStopTimeout: 10,
+  });
+  await vehicle.go(30, 5);
+  expect(vehicle.changes).toEqual(["5: moves since 5", "15: DRIVING since 5"]);
+});
+
+test("who says at a change how it is, is not corrected later", async () => {
+  const vehicle = new Vehicle();
+  vehicle.location.OnNewRealtimeDrivingDumbStateChange.subscribeToEvent(null, () => {
+    Object.assign(vehicle.state, { DrivingDumb: false, DrivingSmartState: "STOPPED" });
+    vehicle.watch.forgetConfirmation();
+  });
+  await vehicle.go(5, 50);
+  await vi.advanceTimersByTimeAsync(100 * second);
+  expect(vehicle.changes).toEqual(["5: moves since 5"]);
+});

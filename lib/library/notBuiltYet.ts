@@ -11,8 +11,6 @@ import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
 import { testRunState } from "../base/testRunState";
 import type { HasActivityEngine, IActivityInfo } from "./activityEngine/HasActivityEngine";
-import type { HasPictures, IEoPicture } from "./pictures/HasPictures";
-import type { LinkPictures } from "./quorva/LinkPictures";
 import type { HasRides } from "./rides/HasRides";
 import type { EoTask } from "./tasks/EoTask";
 
@@ -74,39 +72,6 @@ export class RidesController extends NotBuiltYet implements Rides {
 export class ChatController extends NotBuiltYet {
   readonly OnUnreadCountChanged = new Delegate<[count: number, skipAlert: boolean]>(this, this);
   sendNewChatMessage(_text: string) {}
-}
-
-async function refusePicture(): Promise<never> {
-  throw new KVOError("No pictures yet");
-}
-
-type Pictures = HasPictures["Pictures"];
-
-export class PicturesController extends NotBuiltYet implements LinkPictures, Pictures {
-  readonly OnStartingPictureSendProcess: LinkPictures["OnStartingPictureSendProcess"] = new Delegate(
-    this,
-    this,
-  );
-  readonly OnGotPictureContent: LinkPictures["OnGotPictureContent"] = new Delegate(this, this);
-  readonly OnPictureSendStart: LinkPictures["OnPictureSendStart"] = new Delegate(this, this);
-  readonly OnPictureSendProgress: LinkPictures["OnPictureSendProgress"] = new Delegate(this, this);
-  readonly OnPictureSent: LinkPictures["OnPictureSent"] = new Delegate(this, this);
-  readonly OnPictureSendError: LinkPictures["OnPictureSendError"] = new Delegate(this, this);
-  readonly OnAllPicturesSent = new Delegate(this, this);
-
-  isToBeSend(): boolean {
-    return false;
-  }
-
-  getPictureByFileEntry() {
-    return undefined;
-  }
-
-  processNewPictureFile: Pictures["processNewPictureFile"] = refusePicture;
-  addPicture: Pictures["addPicture"] = refusePicture;
-  setSendReady(_picture: IEoPicture) {}
-  async deletePicture(_picture: object) {}
-  async deleteCompanyPictureDir(_companyId: string) {}
 }
 
 export class PushNotificationController extends LibControllerBase {

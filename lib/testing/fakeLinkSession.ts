@@ -19,8 +19,15 @@ export class FakePictures implements LinkPictures {
     return this.toSend.has(name);
   }
 
-  getPictureByFileEntry() {
-    return { RideId: 5, QuestionnaireKey: null, TaskIdsOfConsolidatedTasksAsCsv: () => "12,-13" };
+  getPictureByFileEntry({ name, fullPath }: { name: string; fullPath: string }) {
+    const TaskIdsOfConsolidatedTasksAsCsv = () => "12,-13";
+    return {
+      FileName: name,
+      FullPath: fullPath,
+      RideId: 5,
+      QuestionnaireKey: null,
+      TaskIdsOfConsolidatedTasksAsCsv,
+    };
   }
 
   async deletePicture() {}

@@ -1,4 +1,4 @@
-import type { UploadType } from "./UploadType";
+import type { PicturesController } from "./PicturesController";
 
 /** A picture that is stored on the device. */
 export interface IEoPicture {
@@ -21,23 +21,20 @@ export interface PictureStop {
   readonly Tasks: readonly { readonly TaskId: number }[];
 }
 
-/** The pictures that the driver has taken, each a file and what it belongs to. */
+type PictureEvent = Extract<keyof PicturesController, `On${string}Picture${string}`>;
+
+/** The pictures that drivers of the company have taken, each until the server has it. */
 export interface HasPictures {
-  readonly Pictures: {
-    /** Takes in the file of a camera or scanner. Rejects unless the picture is stored. */
-    processNewPictureFile(
-      stop: PictureStop | null | undefined,
-      uploadType: UploadType,
-      fileAddress: string,
-      meta?: IPictureMeta,
-    ): Promise<IEoPicture>;
-    /** Takes in the content of a JPEG file. Rejects unless the picture is stored. */
-    addPicture(uploadType: UploadType, base64Content: string, meta?: IPictureMeta): Promise<IEoPicture>;
-    deletePicture(picture: IEoPicture): Promise<void>;
-    /**
-     * The driver has confirmed this picture of a questionnaire: it may be sent. It is named, since another one may be
-     * newer by now, and known by its file, since the list may have been loaded anew.
-     */
-    setSendReady(picture: IEoPicture): void;
-  };
+  readonly Pictures: Pick<
+    PicturesController,
+    | PictureEvent
+    | "addPicture"
+    | "deletePicture"
+    | "getTaskPictures"
+    | "HasPicturesForTaskId"
+    | "Items"
+    | "processNewPictureFile"
+    | "setSendReady"
+    | "startSendingPictures"
+  >;
 }

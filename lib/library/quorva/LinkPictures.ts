@@ -1,5 +1,6 @@
 import type { Delegate } from "../../base/events";
 import type { FileEntry } from "../../helpers/files";
+import type { IEoPicture } from "../pictures/HasPictures";
 
 /** What the upload knows of a picture. */
 export interface LinkPicture {
@@ -11,10 +12,10 @@ export interface LinkPicture {
 type PictureFile = Pick<FileEntry, "name" | "fullPath">;
 
 /** The pictures of the session, as the upload sees them; it raises their events. */
-export interface LinkPictures<Picture extends LinkPicture = LinkPicture> {
+export interface LinkPictures {
   isToBeSend(file: PictureFile): boolean;
-  getPictureByFileEntry(file: PictureFile): Picture | null | undefined;
-  deletePicture(picture: Picture): Promise<unknown>;
+  getPictureByFileEntry(file: PictureFile): (LinkPicture & IEoPicture) | null | undefined;
+  deletePicture(picture: IEoPicture): Promise<unknown>;
 
   readonly OnStartingPictureSendProcess: Delegate<[file: FileEntry, fileName: string]>;
   readonly OnGotPictureContent: Delegate<[file: FileEntry, fileName: string, size: number]>;

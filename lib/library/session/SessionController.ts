@@ -23,6 +23,7 @@ import { TaskTypesController } from "../lookupTables/TaskTypesController";
 import { TraceTypesController } from "../lookupTables/TraceTypesController";
 import { VehiclesController } from "../lookupTables/VehiclesController";
 import * as later from "../notBuiltYet";
+import { PicturesController } from "../pictures/PicturesController";
 import { QuorvaController } from "../quorva/QuorvaController";
 import { RefuellingStopsController } from "../refuellingStop/RefuellingStopsController";
 import { RuzController } from "../ruz/RuzController";
@@ -115,7 +116,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly Tasks = new TasksController(this);
   readonly ConsolidatedTasks = new ConsolidatedTasksController(this);
   readonly Chat = new later.ChatController(this);
-  readonly Pictures = new later.PicturesController(this);
+  readonly Pictures = new PicturesController(this);
   readonly PushNotifications = new later.PushNotificationController(this);
   readonly Logos = new LogosController(this);
   readonly ColorProfiles = new ColorProfilesController(this);

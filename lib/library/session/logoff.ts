@@ -37,7 +37,7 @@ function sendDiagnostics(session: Pick<SessionController, "FeatureFlags"> & Logg
 
 async function askToStop(session: SessionController) {
   const state = session.State;
-  await session.Pictures.loadSessionData();
+  await attempt(session, "load of the pictures", () => session.Pictures.loadSessionData());
   const answers = await session.OnHandleAllowStopRequest.triggerMultiEvent();
   const [objector] = answers.find(([, allowed]) => !allowed) ?? [];
   if (objector !== undefined) {

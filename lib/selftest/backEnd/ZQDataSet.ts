@@ -39,12 +39,15 @@ export interface ZQOperatorRecord {
   ScannerEnabled: boolean;
 }
 
-/** How much of a picture has arrived. */
+/** A picture of a driver. */
 export interface ZQPhotoUpload {
   readonly Filename: string;
   readonly Filesize: number;
   readonly UploadType: number;
-  Received: number;
+  /** Of the stop that it shows, with commas between them. */
+  TaskIds: string;
+  /** What has arrived of it. */
+  Content: Uint8Array;
 }
 
 /** What a test may bring of its own. */

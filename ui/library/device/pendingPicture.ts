@@ -12,8 +12,8 @@ export interface PicturePurpose {
   readonly stop?: PictureStop | null;
   readonly uploadType: UploadType;
   readonly meta?: IPictureMeta;
-  /** Without one, that of the next session. */
-  readonly companyId?: string;
+  /** Whose driver takes it. */
+  readonly companyId: string;
 }
 
 /** The purpose of the last picture, as the device keeps it. */
@@ -41,26 +41,23 @@ export function rememberPurpose(device: Keeper, { stop, ...purpose }: PicturePur
 
 /** Stores a picture that the driver took while the system closed the app behind the camera. */
 export async function storePendingPicture(device: Keeper, fileAddress: string) {
+  const { Session } = device;
   try {
     const record: LastPicture = JSON.parse(localStore()?.getItem(lastPictureKey) ?? "{}");
-    const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId } = record;
+    const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId = "" } = record;
     const stop = currentTask ? JSON.parse(currentTask) : undefined;
+    if (!Session.Initialized) await Session.OnInitialized.next();
     await storePicture(device, { stop, uploadType, meta, companyId }, fileAddress);
   } catch (error) {
     device.debugLogException("CodeFramework", error, "storing the picture taken before a restart");
   }
 }
 
-/** The session for which it was taken may have ended meanwhile: then it waits for the next one of the company. */
-export async function storePicture(
+/** At once, whoever is logged in by now: until then it lies in the camera's own folder, which the phone may empty. */
+export function storePicture(
   { Session }: Keeper,
   { stop, uploadType, meta, companyId }: PicturePurpose,
   fileAddress: string,
 ): Promise<IEoPicture> {
-  const isAtHome = () =>
-    Session.SessionDataLoaded &&
-    !Session.State.IsOver &&
-    (companyId ?? Session.CompanyId) === Session.CompanyId;
-  while (!isAtHome()) await Session.OnSessionDataLoaded.next();
-  return Session.Pictures.processNewPictureFile(stop, uploadType, fileAddress, meta);
+  return Session.Pictures.processNewPictureFile(stop, uploadType, fileAddress, meta, companyId);
 }

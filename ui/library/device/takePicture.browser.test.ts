@@ -1,23 +1,31 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
+import { ReadTextFileContent } from "../../../lib/helpers/files";
+import { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
+import { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { CameraOptions } from "../../../lib/platform/camera";
 import type { FileSystem } from "../../../lib/platform/files";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
 import { simulatedFiles } from "../../../lib/platform/simulatedFiles";
 import { answers, fails, iPhone, silence } from "../../../lib/platform/simulatedPhone";
-import { FakePictureStore } from "../../../lib/testing/fakePictureStore";
+import { MemoryStore } from "../../../lib/testing/memorySession";
 import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
 
 let files: FileSystem;
+let store: MemoryStore;
 
 useFakeTime();
 beforeEach(() => {
   localStorage.clear();
   files = simulatedFiles();
+  store = new MemoryStore();
+  const company = Object.assign(new EoCompanySettings(), { CompanyLoginId: "1001" });
+  return store.persistObject(company);
 });
 
 const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+const pictures = () => store.rows(EoPicture);
 const stop = (id: number) => ({ TaskId: id, Tasks: [{ TaskId: id }] });
 
 /** What the camera or a scanner leaves on the phone; the address is its answer. */
@@ -27,21 +35,25 @@ async function fileOnPhone(name: string) {
   return file.address();
 }
 
+async function openApp(functions: PhoneFunctions) {
+  const { phone, shell } = await openOnPhone({ files, ...functions });
+  await shell.Session.DataStore.initialize("shell", undefined, () => store);
+  return { phone, shell };
+}
+
 /** A driver at his stop 12, on a phone with these functions. */
 async function atWork(functions: PhoneFunctions, settings: object = {}) {
-  const { phone, shell } = await openOnPhone({ files, ...functions });
+  const { phone, shell } = await openApp(functions);
   const { Session } = shell;
-  const store = new FakePictureStore();
-  Object.assign(Session.Pictures, store.Pictures);
   logIn(shell, { CompanyId: "1001" });
   Object.assign(Session.CompanySettings.Item, settings);
   const current = vi.spyOn(Session.ConsolidatedTasks, "Current", "get").mockReturnValue(stop(12) as never);
   await pass(1000);
-  return { phone, shell, Device: shell.Device, store, current };
+  return { phone, shell, Device: shell.Device, current };
 }
 
 test("a picture belongs to the stop at which the camera opened, whatever the office does meanwhile", async () => {
-  const { Device, store, current } = await atWork({
+  const { Device, current } = await atWork({
     camera: {
       async takePicture() {
         current.mockReturnValue(stop(13) as never);
@@ -49,21 +61,19 @@ test("a picture belongs to the stop at which the camera opened, whatever the off
       },
     },
   });
-  expect(await Device.takePicture(UploadType.DAMAGE)).toBe(store.stored[0]);
-  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.DAMAGE }]);
-  const stored = await (await files.openRoot(0)).openFolder("photos");
-  const file = await stored.openFile(store.stored[0]?.FileName ?? "");
-  expect(await (await file.read()).text()).toBe("content of a.jpg");
+  const picture = await Device.takePicture(UploadType.DAMAGE);
+  expect(pictures()).toMatchObject([{ TaskId: 12, UploadType: UploadType.DAMAGE }]);
+  expect(await ReadTextFileContent(picture?.FullPath ?? "")).toBe("content of a.jpg");
 });
 
 test.each(["User cancelled", "Camera aborted", "No Image Selected"])(
   "a camera that answers %j ends in nothing",
   async (reason) => {
-    const { Device, shell, store } = await atWork({ camera: { takePicture: fails(reason) } });
+    const { Device, shell } = await atWork({ camera: { takePicture: fails(reason) } });
     const exceptions = vi.fn();
     shell.Session.OnException.subscribeToEvent(null, exceptions);
     expect(await Device.takePicture(UploadType.MISC)).toBeUndefined();
-    expect([store.stored, exceptions.mock.calls]).toEqual([[], []]);
+    expect([pictures(), exceptions.mock.calls]).toEqual([[], []]);
   },
 );
 
@@ -86,22 +96,20 @@ test("whoever waits for a camera that never answers is released with the session
   expect(await picture).toBeInstanceOf(EndedError);
 });
 
-test("a picture taken while the session ended is stored in the company's next one", async () => {
+test("a picture taken while the session ended belongs to the driver's company, whoever has logged in since", async () => {
   let answer = (_address: string) => {};
   const takePicture = () => new Promise<string>((resolve) => (answer = resolve));
-  const { Device, shell, store } = await atWork({ camera: { takePicture } });
+  const { Device, shell } = await atWork({ camera: { takePicture } });
   const picture = Device.takePicture(UploadType.MISC).catch(() => {});
   await pass();
   logOut(shell);
   await picture;
-  answer(await fileOnPhone("a.jpg"));
   logIn(shell, { CompanyId: "2002" });
+  answer(await fileOnPhone("a.jpg"));
   await pass();
-  expect(store.stored).toEqual([]);
-  logOut(shell);
-  logIn(shell, { CompanyId: "1001" });
-  await pass();
-  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.MISC }]);
+  expect(pictures()).toMatchObject([
+    { CompanyId: 1, TaskId: 12, FullPath: expect.stringContaining("/1001/") },
+  ]);
 });
 
 test("a picture that outlasted the app is stored for what it was taken", async () => {
@@ -110,15 +118,12 @@ test("a picture that outlasted the app is stored for what it was taken", async (
   void Device.takePicture(UploadType.QUESTIONNAIRE, meta).catch(() => {});
   await pass();
 
-  const { phone, shell } = await openOnPhone({ files });
-  const store = new FakePictureStore();
-  Object.assign(shell.Session.Pictures, store.Pictures);
+  const { phone } = await openApp({});
   phone.returnPendingResult({ service: "Camera", result: await fileOnPhone("a.jpg") });
-  await pass(5000);
-  expect(store.stored).toEqual([]);
-  logIn(shell, { CompanyId: "1001" });
   await pass();
-  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.QUESTIONNAIRE, meta }]);
+  expect(pictures()).toMatchObject([
+    { CompanyId: 1, UploadType: UploadType.QUESTIONNAIRE, QuestionnaireKey: "q", RideId: 7 },
+  ]);
 });
 
 const lastPicture = () => JSON.parse(localStorage.getItem("lastPicture") ?? "{}");
@@ -127,7 +132,7 @@ test("on Android a document is photographed first, and its scan stored", async (
   const format = { PhotoQuality: 120, PhotoTargetWidth: 640, PhotoTargetHeight: 0 };
   let photographed: CameraOptions | undefined;
   const scan = vi.fn(() => fileOnPhone("scan.jpg"));
-  const { Device, shell, store } = await atWork(
+  const { Device, shell } = await atWork(
     {
       camera: {
         async takePicture(options) {
@@ -159,17 +164,17 @@ test("on Android a document is photographed first, and its scan stored", async (
   expect(scan.mock.calls).toMatchObject([
     [{ picture: "file:///a.jpg", quality: 95, targetWidth: 640, targetHeight: 1600 }],
   ]);
-  expect(store.stored).toMatchObject([{ stop: 12, uploadType: UploadType.DOCUMENT }]);
+  expect(pictures()).toMatchObject([{ TaskId: 12, UploadType: UploadType.DOCUMENT }]);
 });
 
 test("the older scanner's document is stored, though its address has a blank", async () => {
   const scan = vi.fn(async () => new URL(await fileOnPhone("scan.jpg")).pathname);
-  const { Device, store } = await atWork(
+  const { Device } = await atWork(
     { device: iPhone(), camera: { takePicture: silence }, documentScanKit: { scan } },
     { DocumentScanningEnabled: true },
   );
   await Device.takePicture(UploadType.DOCUMENT, undefined, true);
-  expect(store.stored).toMatchObject([{ uploadType: UploadType.DOCUMENT }]);
+  expect(pictures()).toMatchObject([{ UploadType: UploadType.DOCUMENT }]);
 });
 
 test("a cancelled document scan is told to the caller and to nobody else", async () => {

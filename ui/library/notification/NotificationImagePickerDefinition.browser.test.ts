@@ -1,23 +1,26 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { ReadTextFileContent } from "../../../lib/helpers/files";
+import { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
+import { splitUploadFileName } from "../../../lib/library/quorva/pictureAddress";
 import type { Camera } from "../../../lib/platform/camera";
 import type { FileSystem } from "../../../lib/platform/files";
 import { simulatedFiles } from "../../../lib/platform/simulatedFiles";
 import { fails, silence } from "../../../lib/platform/simulatedPhone";
-import { FakePictureStore } from "../../../lib/testing/fakePictureStore";
+import { MemoryStore } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import { logIn, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 
 let files: FileSystem;
-let store: FakePictureStore;
+let store: MemoryStore;
 
 useFakeTime();
 beforeEach(() => {
   localStorage.clear();
   files = simulatedFiles();
-  store = new FakePictureStore();
+  store = new MemoryStore();
 });
 
 const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
@@ -33,8 +36,8 @@ const canClose = () => $("#notificationClose:not(.hidden)").length > 0;
 const previewed = () => $("#notificationImagePickerPreview").all[0]?.getAttribute("src");
 
 async function ready(shell: Shell): Promise<Shell> {
+  await shell.Session.DataStore.initialize("shell", undefined, () => store);
   logIn(shell);
-  Object.assign(shell.Session.Pictures, store.Pictures);
   await pass(1000);
   return shell;
 }
@@ -42,6 +45,12 @@ async function ready(shell: Shell): Promise<Shell> {
 /** A driver with this camera. */
 const withCamera = async (takePicture: Camera["takePicture"]) =>
   ready((await openOnPhone({ files, camera: { takePicture } })).shell as Shell);
+
+const pictures = () => store.rows(EoPicture);
+/** The names under which they reach the server. */
+const names = () => pictures().map(({ FileName }) => splitUploadFileName(FileName).fn);
+
+const contents = () => Promise.all(pictures().map(({ FullPath }) => ReadTextFileContent(FullPath)));
 
 let pictureCount = 0;
 async function photograph() {
@@ -57,41 +66,38 @@ test("the camera opens by itself; its picture answers the question and may be se
   Object.assign(Session.Rides, { currentRideId: 7 });
   const answer = Notifications.showImagePicker(question).answer();
   await pass();
-  expect(store.stored).toMatchObject([
-    {
-      uploadType: UploadType.QUESTIONNAIRE,
-      meta: { questionnaireKey: "damage", questionnaireHook: ["Tasks", "EndRide"], rideId: 7 },
-      state: "Waiting",
-    },
+  const { QUESTIONNAIRE } = UploadType;
+  expect(pictures()).toMatchObject([
+    { UploadType: QUESTIONNAIRE, QuestionnaireKey: "damage", RideId: 7, State: "Waiting" },
   ]);
-  expect(previewed()).toContain(store.stored[0]?.FileName);
+  expect(previewed()).toContain(pictures()[0]?.FileName);
   await ok();
-  expect(await answer).toBe("ZQT0-20240101120001.jpg");
-  expect(store.stored[0]?.state).toBe("SendReady");
+  expect(await answer).toBe(names()[0]);
+  expect(pictures()[0]?.State).toBe("SendReady");
 });
 
 test("a second picture takes the place of the first; a cancelled third changes nothing", async () => {
   const camera = vi.fn(photograph);
   const { Notifications } = await withCamera(camera);
-  const answer = Notifications.showImagePicker({}).answer();
+  const answer = Notifications.showImagePicker({ QuestionnaireKey: "q" }).answer();
   await pass();
   await again();
   camera.mockRejectedValue("cancelled");
   await again();
-  expect(store.stored.map(({ FileName }) => FileName)).toEqual(["ZQT0-20240101120002-4.jpg"]);
+  expect(await contents()).toEqual([`photo ${pictureCount}`]);
   await ok();
-  expect(await answer).toBe("ZQT0-20240101120002.jpg");
+  expect([await answer]).toEqual(names());
 });
 
 test("a cancel deletes the picture of the dialog and no other", async () => {
   const { Notifications } = await withCamera(photograph);
-  Notifications.showImagePicker({});
+  Notifications.showImagePicker({ QuestionnaireKey: "q" });
   await pass();
   await ok();
-  Notifications.showImagePicker({});
+  Notifications.showImagePicker({ QuestionnaireKey: "q" });
   await pass();
   await tap("#btnNotification1");
-  expect(store.stored).toMatchObject([{ state: "SendReady" }]);
+  expect(pictures()).toMatchObject([{ State: "SendReady" }]);
 });
 
 test("a picture that comes late reaches no other dialog and is not sent in its place", async () => {
@@ -99,23 +105,23 @@ test("a picture that comes late reaches no other dialog and is not sent in its p
   const camera = vi.fn(photograph);
   const { Notifications } = await withCamera(camera);
   camera.mockImplementationOnce(() => new Promise((resolve) => lateAnswers.push(resolve)));
-  const withdrawn = Notifications.showImagePicker({});
+  const withdrawn = Notifications.showImagePicker({ QuestionnaireKey: "q" });
   await pass();
   withdrawn.cancel();
-  const answer = Notifications.showImagePicker({}).answer();
+  const answer = Notifications.showImagePicker({ QuestionnaireKey: "q" }).answer();
   await pass();
   lateAnswers[0]?.(await photograph());
   await pass();
   await ok();
-  expect(await answer).toBe("ZQT0-20240101120001.jpg");
-  expect(store.stored.map(({ state }) => state)).toEqual(["SendReady", "Waiting"]);
+  expect(await answer).toBe(names()[0]);
+  expect(pictures().map(({ State }) => State)).toEqual(["SendReady", "Waiting"]);
 });
 
 test("a caller who changes what the dialog says opens no second camera and loses no picture", async () => {
   let answer = (_address: string) => {};
   const camera = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)));
   const { Notifications } = await withCamera(camera);
-  const dialog = Notifications.showImagePicker({});
+  const dialog = Notifications.showImagePicker({ QuestionnaireKey: "q" });
   await pass();
   dialog.options.title = "Damage";
   await pass();
@@ -170,9 +176,9 @@ test("in a browser a chosen file answers the question", async () => {
   expect(waits()).toBe(false);
   expect($("#notificationImagePickerPickButtonText").all[0]?.textContent).toBe("dent.jpg");
   expect(await (await fetch(previewed() ?? "")).text()).toBe("a photo");
-  expect(store.stored).toMatchObject([{ meta: { questionnaireHook: ["Tasks", "EndRide"] } }]);
+  expect(pictures()).toMatchObject([{ QuestionnaireKey: "damage" }]);
   await ok();
-  expect(await answer).toBe("ZQT0-20240101120001.jpg");
+  expect(await answer).toBe(names()[0]);
 });
 
 test("a phone's browser opens its camera first, and offers files to whoever leaves that", async () => {

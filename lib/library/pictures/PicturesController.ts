@@ -1,0 +1,326 @@
+import { type IDelegate, onAny } from "../../base/events";
+import { KVOError } from "../../base/KVOError";
+import type { Session } from "../../base/Session";
+import { SessionMultipleCompanyBasedEntity } from "../../base/SessionMultipleCompanyBasedEntity";
+import { isOfCompany } from "../../base/sessionRows";
+import { orLater } from "../../base/UnstoredRecords";
+import { debugLog, errorToString } from "../../helpers/debugLog";
+import { DeleteDirectory, DeleteFile, isNotFound, WriteFileContent } from "../../helpers/files";
+import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } from "../../helpers/platform";
+import { within } from "../../helpers/timers";
+import type { HasQuorva } from "../quorva/HasQuorva";
+import type { LinkPictures } from "../quorva/LinkPictures";
+import { pictureFolder } from "../quorva/pictureAddress";
+import type { HasStops } from "../tasks/HasStops";
+import { EoPicture } from "./EoPicture";
+import { EoPicturesState } from "./EoPicturesState";
+import * as events from "./EventTypes";
+import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
+import { fetchFromCamera, listPictureFiles, pictureName } from "./pictureFiles";
+import { companyKeyOf } from "./pictureOwner";
+import { picturesOfStop } from "./picturesOfStop";
+import { UploadType } from "./UploadType";
+
+type PicturesSession = Session & {
+  readonly CompanyId: string;
+  readonly OnStarted: IDelegate;
+  readonly OnStopRequested: IDelegate;
+  readonly Quorva: Pick<HasQuorva["Quorva"], "sendPictures">;
+  readonly ConsolidatedTasks: Pick<
+    HasStops["ConsolidatedTasks"],
+    "byTaskId" | "Current" | "Items" | "OnTaskCompleted" | "OnTasksChanged"
+  >;
+};
+
+const checkMs = 15_000;
+/** Long enough for a large picture on a slow phone. */
+const patienceMs = 60_000;
+
+/**
+ * Keeps the pictures that a company's drivers have taken on this device, each until the server has it. The link asks
+ * here what may go out, and tells how far it has come.
+ */
+export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPicture> implements LinkPictures {
+  declare readonly Session: PicturesSession;
+
+  readonly OnStartingPictureSendProcess = new events.OnStartingPictureSendProcessEvent(this, this);
+  readonly OnGotPictureContent = new events.OnGotPictureContentEvent(this, this);
+  readonly OnGotPictureResumeInfo = new events.OnGotPictureResumeInfoEvent(this, this);
+  readonly OnPictureSendStart = new events.OnPictureSendStartEvent(this, this);
+  readonly OnPictureSendProgress = new events.OnPictureSendProgressEvent(this, this);
+  readonly OnPictureSent = new events.OnPictureSentEvent(this, this);
+  readonly OnAllPicturesSent = new events.OnAllPicturesSentEvent(this, this);
+  readonly OnPictureSendError = new events.OnPictureSendErrorEvent(this, this);
+  readonly OnPictureAdded = new events.OnPictureAddedEvent(this, this);
+  readonly OnPictureDeleted = new events.OnPictureDeletedEvent(this, this);
+  readonly OnPictureList = new events.OnPictureListEvent(this, this);
+
+  /** In the name of the last picture; it may be ahead of the clock. */
+  #lastSecond = 0;
+
+  constructor(session: PicturesSession) {
+    super(EoPicturesState, session, EoPicture);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { OnStarted, OnStopRequested, ConsolidatedTasks } = this.Session;
+    OnStarted.subscribeToEvent(this, this.#sendRegularly);
+    OnStopRequested.subscribeToEvent(this, () => this.startSendingPictures());
+    ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(this, (stop) =>
+      this.#release(this.getTaskPictures(stop), stop),
+    );
+    ConsolidatedTasks.OnTasksChanged.subscribeToEvent(this, () => this.#releaseForgotten());
+    this.OnPictureSendStart.subscribeToEvent(this, ({ name }) => this.#markUploading(name));
+    this.OnPictureSent.subscribeToEvent(this, (name) => this.#removeSent(name));
+    onAny([this.OnPictureSendError, this.OnAllPicturesSent], this, () => this.#recount());
+  }
+
+  override async loadSessionData(): Promise<void> {
+    if (!canMakeAndSendBinaryPhotos()) return;
+    await this.#inTurn(async () => {
+      await super.loadSessionData();
+      await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
+    });
+    this.#releaseForgotten();
+    this.#recount();
+    this.startSendingPictures();
+  }
+
+  // What others ask of the list
+
+  /** The pictures that go out with the stop, wherever the office has put its tasks since they were taken. */
+  getTaskPictures(stop: PictureStop): EoPicture[] {
+    return picturesOfStop(this.Items, stop, this.Session.ConsolidatedTasks);
+  }
+
+  /** Whether the stop of the task has a picture. */
+  HasPicturesForTaskId(taskId: number): boolean {
+    const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
+    return stop !== null && this.getTaskPictures(stop).length > 0;
+  }
+
+  getPictureByFileEntry({ name }: { readonly name: string }): EoPicture | undefined {
+    return this.Items.find(({ FileName }) => FileName === name);
+  }
+
+  isToBeSend(file: { readonly name: string }): boolean {
+    return this.Session.Started && this.getPictureByFileEntry(file)?.isToBeSend === true;
+  }
+
+  // New pictures
+
+  /**
+   * Takes in the file of a camera or scanner. Rejects unless the picture is stored. It belongs to the company whose
+   * driver took it, also when he has logged off or the app has started anew since.
+   */
+  async processNewPictureFile(
+    stop: PictureStop | null | undefined,
+    uploadType: UploadType,
+    fileAddress: string,
+    meta?: IPictureMeta,
+    companyId = this.Session.CompanyId,
+  ): Promise<EoPicture> {
+    const picture = EoPicture.new(uploadType, stop, meta);
+    return this.#take(picture, companyId, async () => {
+      // Whatever ends the app from here on, the next load finds the picture and fetches its file.
+      picture.Source = fileAddress;
+      await this.storeItems([picture]);
+      await fetchFromCamera(fileAddress, picture.FullPath);
+      picture.Source = null;
+      void orLater(this.storeItems([picture]));
+    });
+  }
+
+  /**
+   * Takes in the content of a JPEG file. Rejects unless the picture is stored. Whoever takes in several names the stop:
+   * the driver may look at another one before the last is read.
+   */
+  async addPicture(
+    uploadType: UploadType,
+    base64Content: string,
+    meta?: IPictureMeta,
+    stop: PictureStop | null = this.Session.ConsolidatedTasks.Current,
+  ): Promise<EoPicture> {
+    const { Started, CompanyId } = this.Session;
+    debugLog(
+      "PICTURE",
+      `addPicture ${Started} ${base64Content.length} ${uploadType} ${JSON.stringify(meta)}`,
+    );
+    if (!Started) throw new KVOError("No active session");
+    const isAnswer = uploadType === UploadType.QUESTIONNAIRE && meta?.questionnaireKey;
+    if (!stop && !isAnswer) throw new KVOError("No current task or questionnaireKey");
+    if (!usePictureUploadUsingFileReader()) {
+      const advice = "use PlatformHelper.usePictureUploadUsingFileReader()";
+      throw new KVOError(`Not supported on this platform, ${advice}`);
+    }
+    const picture = EoPicture.new(uploadType, stop, meta);
+    return this.#take(picture, CompanyId, async () => {
+      await WriteFileContent(picture.FullPath, base64Content);
+      await this.storeItems([picture]);
+    });
+  }
+
+  async #take(picture: EoPicture, companyId: string, store: () => Promise<void>): Promise<EoPicture> {
+    picture.CompanyId = await companyKeyOf(companyId, this.Session);
+    await this.#inTurn(async () => {
+      this.#name(picture, companyId);
+      try {
+        await within(patienceMs, "Storing the picture", store());
+      } catch (error) {
+        this.debugLogException("DataStorage", error, `storing ${picture.FullPath}`);
+        await this.#remove(picture);
+        throw error;
+      }
+      if (isOfCompany(picture, this.Session)) this.Items.push(picture);
+    });
+    if (this.Items.includes(picture)) this.OnPictureAdded.triggerEvent(picture);
+    this.#releaseForgotten();
+    return picture;
+  }
+
+  /** A new name each time, also after a restart: another file of that name would be replaced. */
+  #name(picture: EoPicture, companyId: string) {
+    do {
+      this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
+      picture.FileName = pictureName(picture, this.#lastSecond);
+    } while (this.getPictureByFileEntry({ name: picture.FileName }));
+    picture.FullPath = `${pictureFolder(companyId)}/${picture.FileName}`;
+  }
+
+  /** Whoever loaded the list while a picture is being stored would find only half of it. */
+  async #inTurn(work: () => Promise<void>) {
+    const leave = await this.execSynchronizedAsyncAction("Files", false);
+    try {
+      await work();
+    } finally {
+      leave();
+    }
+  }
+
+  // Their way to the server
+
+  /** The driver has confirmed this answer to a question. */
+  setSendReady({ FileName }: IEoPicture) {
+    const picture = this.getPictureByFileEntry({ name: FileName });
+    if (picture?.State === "Waiting") this.#makeReady([picture]);
+  }
+
+  /** The stop is done. Tasks may have joined or left it since the pictures were taken. */
+  #release(pictures: readonly EoPicture[], { Tasks }: PictureStop) {
+    const waiting = pictures.filter(({ State }) => State === "Waiting" || State === "SendReady");
+    for (const picture of waiting) picture.TaskIdsOfConsolidatedTasks = Tasks.map(({ TaskId }) => TaskId);
+    if (waiting.length) this.#makeReady(waiting);
+  }
+
+  /**
+   * The stop was done before its picture was stored, or the app ended right then. An answer to a question waits on: only
+   * the driver can say whether it counts.
+   */
+  #releaseForgotten() {
+    const { ConsolidatedTasks } = this.Session;
+    const waiting = this.Items.filter((one) => one.State === "Waiting" && !one.QuestionnaireKey);
+    const done = waiting.length ? ConsolidatedTasks.Items.filter((stop) => stop.IsCompleted) : [];
+    for (const stop of done) this.#release(picturesOfStop(waiting, stop, ConsolidatedTasks), stop);
+  }
+
+  #makeReady(pictures: readonly EoPicture[]) {
+    for (const picture of pictures) picture.State = "SendReady";
+    void orLater(this.storeItems(pictures));
+    this.#recount();
+    this.startSendingPictures();
+  }
+
+  readonly #sendRegularly = () => {
+    this.rescheduleTimer("SendCheckTimer", true, checkMs, this.#sendRegularly);
+    this.inBackground(this.completeList());
+    this.startSendingPictures();
+  };
+
+  /** Does nothing unless something may go out. */
+  startSendingPictures() {
+    const { SessionDataLoaded, Quorva } = this.Session;
+    const isDue = this.Items.some(({ isToBeSend }) => isToBeSend);
+    // The link reports its failures itself, and tries again.
+    if (isDue && SessionDataLoaded && Quorva.IsAuthenticated) void Quorva.sendPictures().catch(() => {});
+  }
+
+  #markUploading(name: string) {
+    const picture = this.getPictureByFileEntry({ name });
+    if (picture?.State !== "SendReady") return;
+    picture.State = "Uploading";
+    void orLater(this.storeItems([picture]));
+    this.#recount();
+  }
+
+  #removeSent(name: string) {
+    const picture = this.getPictureByFileEntry({ name });
+    if (!picture) return;
+    this.log(`The server has ${picture.FullPath}`);
+    picture.State = "Send";
+    void this.#remove(picture);
+    this.#recount();
+  }
+
+  #recount() {
+    const count = (state: EoPicture["State"]) => this.Items.filter(({ State }) => State === state).length;
+    const counters = { CountSendReady: count("SendReady"), CountUnacknowledged: count("Uploading") };
+    Object.assign(this.Session.DirtyObjectInfo.Pictures, counters);
+    this.Session.scheduleDirtyObjectsInfoEvent();
+    this.OnPictureList.triggerEvent(this.Items);
+  }
+
+  // Their end
+
+  /** One that the server has by now, or that is deleted already, is no failure. */
+  async deletePicture({ FileName }: IEoPicture): Promise<void> {
+    debugLog("PICTURE", `deletePicture ${FileName}`);
+    if (!this.Session.Started) throw new KVOError("No active session");
+    const picture = this.getPictureByFileEntry({ name: FileName });
+    if (!picture) return;
+    await this.#remove(picture);
+    picture.State = "Deleted";
+    this.log(`The driver deleted ${picture.FullPath}`);
+    this.OnPictureDeleted.triggerEvent(picture);
+  }
+
+  async deleteCompanyPictureDir(companyId: string): Promise<void> {
+    await DeleteDirectory(pictureFolder(companyId)).catch(() => {});
+  }
+
+  /** The file goes first: a row without one is dropped at the next load, but nobody would miss a file without a row. */
+  async #remove(picture: EoPicture) {
+    try {
+      await DeleteFile(picture.FullPath);
+    } catch (error) {
+      if (!isNotFound(error)) this.log(`${picture.FullPath} stays: ${errorToString(error)}`);
+    }
+    this.replaceCollection(this.Items.filter((other) => other !== picture));
+    this.#recount();
+    await orLater(this.deleteItems([picture]));
+  }
+
+  /** A picture without a file can't be sent and would hold up every logoff. */
+  async #checkFiles() {
+    for (const picture of this.Items) await this.#finishTaking(picture);
+    const files = await listPictureFiles(this.Session.CompanyId);
+    const names = new Set(files.map(({ name }) => name));
+    for (const picture of this.Items.filter(({ FileName }) => !names.has(FileName))) {
+      this.log(`${picture.FullPath} has no file any more`);
+      await this.#remove(picture);
+    }
+    // Without the company's record its pictures can't be found.
+    if (!isIOS() || !this.Session.CompanySettings.Item.IsPersisted) return;
+    const leftovers = files.filter((file) => !this.getPictureByFileEntry(file));
+    await Promise.all(leftovers.map((file) => file.remove()));
+  }
+
+  /** The app ended while the picture was on its way from the camera. */
+  async #finishTaking(picture: EoPicture) {
+    if (picture.Source === null) return;
+    // Where that fails it had arrived already, or it is lost and has no file here.
+    await fetchFromCamera(picture.Source, picture.FullPath).catch((error) => this.log(errorToString(error)));
+    picture.Source = null;
+    await orLater(this.storeItems([picture]));
+  }
+}

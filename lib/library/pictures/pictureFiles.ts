@@ -1,0 +1,39 @@
+import {
+  type FileEntry,
+  GetDirectoryContent,
+  isNotFound,
+  MoveFileFromEntry,
+  ResolveLocalFileSystemURL,
+  readAsDataUrl,
+} from "../../helpers/files";
+import { putFileBase64 } from "../../helpers/files/LocalFileStore";
+import { isIOS } from "../../helpers/platform";
+import { pictureFolder } from "../quorva/pictureAddress";
+import type { EoPicture } from "./EoPicture";
+
+/**
+ * The server knows a picture by this name: the task without the sign that the app gives its own ones, the second in UTC
+ * and the kind of picture.
+ */
+export function pictureName({ TaskId = 0, UploadType }: EoPicture, second: number): string {
+  const moment = new Date(second * 1000).toISOString().replace(/\D/g, "").slice(0, "yyyyMMddHHmmss".length);
+  return `ZQT${Math.abs(TaskId)}-${moment}-${UploadType}.jpg`;
+}
+
+/** Takes over the file of a camera or scanner. On iOS pictures lie in the local file store, and that file stays. */
+export async function fetchFromCamera(fileAddress: string, path: string): Promise<void> {
+  const file = await ResolveLocalFileSystemURL(fileAddress);
+  if (isIOS()) await putFileBase64(path, await readAsDataUrl(await file.read()));
+  else await MoveFileFromEntry(file, path);
+}
+
+/** Until a company's first picture is taken there is no folder. */
+export async function listPictureFiles(companyId: string): Promise<FileEntry[]> {
+  try {
+    const entries = await GetDirectoryContent(pictureFolder(companyId), null, true);
+    return entries.filter((entry): entry is FileEntry => entry.isFile);
+  } catch (error) {
+    if (isNotFound(error)) return [];
+    throw error;
+  }
+}

@@ -1,0 +1,23 @@
+import type { EoPicture } from "./EoPicture";
+import type { PictureStop } from "./HasPictures";
+
+interface Stops {
+  byTaskId(taskId: number): object | null;
+}
+
+/**
+ * A picture stays with the task for which it was taken, wherever the office puts that. When it is withdrawn, the picture
+ * goes on with the first that is left of the tasks that were one stop then.
+ */
+export function picturesOfStop(
+  pictures: readonly EoPicture[],
+  { Tasks }: PictureStop,
+  stops: Stops,
+): EoPicture[] {
+  const isOfStop = (taskId: number | undefined) => Tasks.some(({ TaskId }) => TaskId === taskId);
+  return pictures.filter(({ TaskId, TaskIdsOfConsolidatedTasks }) => {
+    if (TaskId === undefined) return false;
+    const taskIds = [TaskId, ...TaskIdsOfConsolidatedTasks];
+    return isOfStop(taskIds.find((taskId) => isOfStop(taskId) || stops.byTaskId(taskId)));
+  });
+}

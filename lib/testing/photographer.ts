@@ -1,0 +1,78 @@
+import { vi } from "vitest";
+import { cancelAllSynchronizedAsyncActions, delayMilliseconds } from "../helpers/timers";
+import type { IPictureMeta } from "../library/pictures/HasPictures";
+import { UploadType } from "../library/pictures/UploadType";
+import type { FileSystem } from "../platform/files";
+import { simulatedFiles } from "../platform/simulatedFiles";
+import { androidPhone, answers } from "../platform/simulatedPhone";
+import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
+import { DriverOnTheRoad } from "./driverOnTheRoad";
+import { settle } from "./memorySession";
+
+/** A driver who takes pictures with his phone. Their files outlive the app, as its store does. */
+export class Photographer extends DriverOnTheRoad {
+  readonly #files = simulatedFiles();
+  /** How long the phone needs until the app has the camera's file. */
+  slownessMs = 0;
+
+  constructor(changeCompany?: (data: ZQDataSet) => void) {
+    super(changeCompany, () => Object.assign(globalThis.nativeShell ?? {}, this.#phone()));
+    vi.stubGlobal(
+      "XMLHttpRequest",
+      class {
+        get responseType() {
+          return "";
+        }
+      },
+    );
+  }
+
+  #phone() {
+    const files: FileSystem = {
+      ...this.#files,
+      openAddress: async (address) => {
+        if (this.slownessMs) await delayMilliseconds(this.slownessMs);
+        return this.#files.openAddress?.(address) as never;
+      },
+    };
+    return { device: androidPhone(), camera: { takePicture: answers("") }, files };
+  }
+
+  get pictures() {
+    return this.session.Pictures;
+  }
+
+  async begin(taskId: number) {
+    const { ConsolidatedTasks } = this.session;
+    await ConsolidatedTasks.acceptConsolidatedTask(taskId);
+    await ConsolidatedTasks.startCurrentConsolidatedTask(true);
+  }
+
+  /** Completes the stop at which he looks. */
+  async complete() {
+    const completed = this.session.ConsolidatedTasks.completeCurrentConsolidatedTask();
+    await settle(5000);
+    await completed;
+  }
+
+  /** Takes a picture that shows this text, for the stop at which he looks. */
+  async photograph(text: string, type = UploadType.DAMAGE, meta?: IPictureMeta) {
+    const stop = this.session.ConsolidatedTasks.Current;
+    const file = await (await this.#files.openRoot(0)).openFile(`${text}.jpg`, { create: true });
+    await file.write(new Blob([text]));
+    return this.pictures.processNewPictureFile(stop, type, await file.address(), meta);
+  }
+
+  /** What the pictures show that the company has, and for which tasks. */
+  get received(): [text: string, taskIds: string][] {
+    return this.company._PhotoUploads.map(({ Content, TaskIds }) => [
+      new TextDecoder().decode(Content),
+      TaskIds,
+    ]);
+  }
+
+  override closeApp() {
+    super.closeApp();
+    cancelAllSynchronizedAsyncActions("");
+  }
+}

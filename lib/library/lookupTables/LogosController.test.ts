@@ -56,17 +56,19 @@ test("a logo is fetched once for all who want it, and comes from the device afte
   expect(session.DataStore.rows(EoLogo)).toHaveLength(1);
 });
 
-test("the company's own logo is looked up after the login and shown until the company has none", async () => {
+test("the company's own logo is looked up after the login and shown until the company has another or none", async () => {
   Object.assign(session.CompanySettings.Item, { LogoId: 7, LogoSequence: 1 });
-  const load = logos.loadSessionData();
-  await vi.advanceTimersByTimeAsync(2000);
-  await load;
-  await logos.lookupOrFetchLogo(7, 1);
+  void logos.loadSessionData();
+  await vi.advanceTimersByTimeAsync(2010);
   expect(told).toEqual(["logo 7", "company's logo"]);
   expect(logos.DefaultLogo?.Url).toBe(url);
   expect(session.CompanySettings.Item.LogoSequence).toBe(3);
+  session.Quorva.content.RequestLogo = { ...logo7, LogoId: 8 };
+  session.changeSetting("LogoId", 8);
+  await vi.advanceTimersByTimeAsync(10);
+  expect([told.at(-1), logos.DefaultLogo?.LogoId]).toEqual(["company's logo", 8]);
   session.changeSetting("LogoId", 0);
-  expect(logos.DefaultLogo).toBeUndefined();
+  expect([logos.DefaultLogo, logos.Count]).toEqual([undefined, 0]);
 });
 
 test.each<[string, Partial<FileEntry>, number]>([

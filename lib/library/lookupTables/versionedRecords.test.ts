@@ -52,6 +52,11 @@ test.each<
     await settle();
     expect(session.Quorva.takeRequests()).toEqual([type]);
 
+    session.Quorva.content = { [type]: { ...message, Sequence: 8 } };
+    session.changeSetting(key, 8);
+    await settle();
+    expect(session.Quorva.takeRequests()).toEqual([type]);
+
     const { DataStore, CompanySettings } = session;
     session = fakeTablesSession(DataStore);
     session.CompanySettings.Item[key] = CompanySettings.Item[key];

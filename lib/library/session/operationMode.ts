@@ -54,5 +54,5 @@ export async function setNewOperationMode(session: ModeSession, reviewOnly: bool
 
 /** Asks for the mode again, where there is one. */
 export function __OnDetermineOperationMode(session: ModeSession) {
-  if (session.State.SessionDataLoaded) void determineViewPlanningOnlyMode(session);
+  if (session.State.SessionDataLoaded) session.inBackground(determineViewPlanningOnlyMode(session));
 }

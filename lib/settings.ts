@@ -66,6 +66,9 @@ export function readSettings(env: Environment) {
       password: text("VITE_TEST_PASSWORD", "trucking"),
     },
 
+    /** Stands behind an operator's password digest where the company's server digests it once more. */
+    operatorDigestSuffix: text("VITE_OPERATOR_DIGEST_SUFFIX", "PLUMBWAVEGRIST"),
+
     /** Android ids of the app that signs electronic consignment notes, and of its test edition. */
     signingApp: {
       id: text("VITE_SIGNING_APP"),

@@ -1,8 +1,9 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
+import type { EntityBase } from "./EntityBase";
 import { NotificationDelegate } from "./events";
 import { LibControllerBase } from "./LibControllerBase";
-import type { PersistedEntityBase } from "./PersistedEntityBase";
+import { PersistedEntityBase } from "./PersistedEntityBase";
 import type { Session } from "./Session";
 import { userFilter } from "./sessionRows";
 import { orLater, UnstoredRecords } from "./UnstoredRecords";
@@ -24,6 +25,9 @@ export abstract class SessionControllerBase<
   /** `Id` of the user who was logged in when the state was loaded. */
   #stateUserId?: number;
   #initialized = false;
+  /** Not yet on their way to the store. */
+  readonly #recordsOfState: PersistedEntityBase[] = [];
+  #storing?: Promise<void>;
 
   constructor(
     private readonly persistedStateConstructor: RecordClass<State>,
@@ -92,17 +96,41 @@ export abstract class SessionControllerBase<
     await this.persistState();
   }
 
-  async persistState(): Promise<void> {
+  persistState(): Promise<void> {
+    return this.#storeState([]);
+  }
+
+  /**
+   * Stores the state together with records of which it knows, once for all that happens in a turn: after a restart none
+   * is missing, and none is taken for a new one. The store reports what it refuses.
+   */
+  protected persistWithState(...records: PersistedEntityBase[]): Promise<void> {
+    this.#recordsOfState.push(...records);
+    if (!this.#storing) {
+      this.#storing = Promise.resolve().then(() => {
+        this.#storing = undefined;
+        return this.#storeState(this.#recordsOfState.splice(0));
+      });
+      // Not everybody waits for it.
+      this.#storing.catch(() => {});
+    }
+    return this.#storing;
+  }
+
+  async #storeState(records: readonly PersistedEntityBase[]): Promise<void> {
     if (!this.Session.Initialized || this.Session.InTutorialMode) return;
     const state = this._PersistedState;
     if (state instanceof CompanyBasedQVRetryableEntity) {
       // Until this user's own state is loaded, the one in memory may be that of whoever was logged in before.
-      if (this.#stateUserId !== this.Session.User.Item.Id) return;
+      if (this.#stateUserId !== this.Session.User.Item.Id) return this.unstored.store(records);
       state.UserId = this.#stateUserId;
     }
     const { DataStore } = this.Session;
-    await this.unstored.store([state], () =>
-      DataStore.replaceWithCollection(this.persistedStateConstructor, this.#stateFilter(), [state]),
+    // What the store has refused so far comes before.
+    const refused = this.unstored.of(PersistedEntityBase).filter((record) => record !== state);
+    const all = records.length ? [state, ...new Set([...refused, ...records])] : [state];
+    await this.unstored.store(all, () =>
+      DataStore.replaceWithCollection<EntityBase>(this.persistedStateConstructor, this.#stateFilter(), all),
     );
   }
 

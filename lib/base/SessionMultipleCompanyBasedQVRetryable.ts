@@ -258,9 +258,14 @@ export class SessionMultipleCompanyBasedQVRetryable<
     this.#schedule.expectWork();
   };
 
+  /** Whether the records are as they have to go out. A queue that waited for something starts the next pass itself. */
+  protected get isComplete(): boolean {
+    return !this.isLoading;
+  }
+
   /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
   #isReadyToSend(): boolean {
-    if (this.isLoading) return false;
+    if (!this.isComplete) return false;
     if (!this.lacksRows || this.timerActive("LoadAgain", true)) return true;
     this.rescheduleTimer("LoadAgain", true, loadAgainMs, this.__processDirtyObjects);
     this.completeList().catch(this.__processDirtyObjects);

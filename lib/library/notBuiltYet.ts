@@ -10,7 +10,6 @@ import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
 import { testRunState } from "../base/testRunState";
-import type { HasActivityEngine, IActivityInfo } from "./activityEngine/HasActivityEngine";
 import type { HasRides } from "./rides/HasRides";
 import type { EoTask } from "./tasks/EoTask";
 
@@ -28,24 +27,6 @@ abstract class NotBuiltYet extends SessionControllerBase {
   async loadSessionData() {}
   async loadSessionTutorialData() {}
   async persistSessionData() {}
-}
-
-type ActivityEngine = HasActivityEngine["ActivityEngine"];
-
-export class ActivityEngineController extends NotBuiltYet implements ActivityEngine {
-  readonly isOperational = false;
-  readonly SelectActivityEnabled = false;
-  readonly ActivityInfo = {} as IActivityInfo;
-  readonly OnActivityEngineIsReceivingEvents = new Delegate(this, this);
-  readonly OnCurrentActivityChanged: ActivityEngine["OnCurrentActivityChanged"] = new Delegate(this, this);
-  readonly OnDrivingDumbDetected = new Delegate(this, this);
-  readonly OnStoppedDumbDetected = new Delegate(this, this);
-
-  shouldActivitiesBeEnabledForCurrentUser(): boolean {
-    return false;
-  }
-
-  setManualChosenActivity(_activityId: number, _fromMoment: number) {}
 }
 
 type Rides = HasRides["Rides"];

@@ -10,14 +10,20 @@ export async function limitRoom(page: Page, address: string) {
   const devTools = await page.context().newCDPSession(page);
   const { origin } = new URL(address);
   let quotaSize = 0;
+  const limitTo = (quotaSize: number) =>
+    devTools.send("Storage.overrideQuotaForOrigin", { origin, quotaSize });
   const make = () => {
     quotaSize += stepBytes;
-    return devTools.send("Storage.overrideQuotaForOrigin", { origin, quotaSize });
+    return limitTo(quotaSize);
   };
   await make();
   return {
     /** From now on not even a small record finds room. */
-    fill: () => page.evaluate(storeUntilFull),
+    async fill() {
+      await page.evaluate(storeUntilFull);
+      // Nor does one where the browser has tidied up after a restart.
+      await limitTo(1);
+    },
     make,
   };
 }

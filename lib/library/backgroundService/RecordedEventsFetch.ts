@@ -58,7 +58,9 @@ export class RecordedEventsFetch {
   async #takeBatch(kind: Kind, source: EventSource): Promise<boolean> {
     const { service, calls } = this;
     const { State, User } = service.Session;
-    const takenUntil = service.PersistedState[kind.takenUntil];
+    // What shows only later that it lasts may have the moment of its first sign.
+    const overlapMs = kind === kinds.driving ? 1 : 0;
+    const takenUntil = service.PersistedState[kind.takenUntil] - overlapMs;
     // After the clock was set back, what is recorded now seems older than what was recorded last.
     const from = takenUntil > Date.now() ? 0 : takenUntil;
     const batch = await calls.getRecordedEvents(kind.justDrivingEvents, from);

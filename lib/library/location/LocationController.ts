@@ -1,12 +1,11 @@
-import type { EntityBase } from "../../base/EntityBase";
 import { type IDelegate, onAny, type PromiseDelegate, type Unsubscribe } from "../../base/events";
 import { messageOf } from "../../base/KVOError";
 import type { KVOPosition } from "../../base/KVOPosition";
-import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import type { DataFilter, HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { markDirty } from "../../base/sendQueue/messages";
 import { companyFilter, userFilter } from "../../base/sessionRows";
+import { oneAtATime } from "../../helpers/oneAtATime";
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
 import { phone } from "../../platform/phone";
 import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
@@ -96,9 +95,6 @@ export class LocationController
     (position) => this.html5_processNewRealtimePosition(position),
     () => this.setNewState("ERROR"),
   );
-  /** Not yet on their way to the store. */
-  #newPositions: EoStorePosition[] = [];
-  #storing?: Promise<void>;
   #endOfTrip?: Promise<void>;
   #forgetReplay: Unsubscribe = () => {};
 
@@ -369,11 +365,10 @@ export class LocationController
     });
     // Without a moment: they go out in the order of the store, whatever the clock does.
     markDirty(waiting.RM_Position, 0);
-    this.#newPositions.push(waiting);
     const state = this.PersistedState;
     state.LastSentPosition = position;
     if (position.provider === "gps") state.LastSentAccurateGPSPosition = position;
-    void this.persistState();
+    void this.persistWithState(waiting).then(this.#sendWaiting, this.#sendWaiting);
     return waiting;
   }
 
@@ -392,30 +387,8 @@ export class LocationController
     await this.#sendWaiting();
   }
 
-  /**
-   * The state and the positions of which it knows are stored together, once for all that happens in a turn: after a
-   * restart none is missing, and none is taken for a new one.
-   */
   override persistState(): Promise<void> {
-    if (!this.#storing) {
-      this.#storing = Promise.resolve().then(() => this.#store());
-      // Not everybody waits for it, and the store reports what it refuses.
-      this.#storing.catch(() => {});
-    }
-    return this.#storing;
-  }
-
-  async #store() {
-    this.#storing = undefined;
-    const positions = this.#newPositions.splice(0);
-    if (!positions.length) return super.persistState();
-    // Those that the store has refused so far come before.
-    const refused = this.unstored.of(EoStorePosition);
-    const records: PersistedEntityBase[] = [this.PersistedState, ...refused, ...positions];
-    const { DataStore } = this.Session;
-    await this.unstored
-      .store(records, () => DataStore.replaceWithCollection<EntityBase>(EoLocationState, [], records))
-      .finally(() => void this.#sendWaiting());
+    return this.persistWithState();
   }
 
   /** The store is the queue: the memory holds the oldest positions, as many as are under way at a time. */
@@ -433,12 +406,12 @@ export class LocationController
     return super.replaceCollection(positions.slice(0, maxPositionsUnderWay));
   }
 
-  async #sendWaiting() {
+  readonly #sendWaiting = oneAtATime(async () => {
     const { SessionDataLoaded, State } = this.Session;
     if (!SessionDataLoaded || State.IsOver || this.Count >= maxPositionsUnderWay) return;
     // What can't be read is read later.
     await this.loadSessionData().catch(() => {});
-  }
+  });
 
   override shouldSendEntities(serverVersion: string): boolean {
     return quorvaHasStorePositionFix(serverVersion);

@@ -6,6 +6,7 @@ import type { Session } from "../../base/Session";
 import { SessionControllerBase } from "../../base/SessionControllerBase";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { Permission } from "../../platform/permissions";
+import { ActivityEngineController } from "../activityEngine/ActivityEngineController";
 import { BackgroundServiceController } from "../backgroundService/BackgroundServiceController";
 import { DataStoreController } from "../dataStore/DataStoreController";
 import { LocationController } from "../location/LocationController";
@@ -91,7 +92,7 @@ export class SessionController extends ControllerBase implements Session {
 
   // The order is that in which they are started, loaded, stopped and cleared, and in which they take up a session.
   readonly DataStore = new DataStoreController(this.Logger, this);
-  readonly ActivityEngine = new later.ActivityEngineController(this);
+  readonly ActivityEngine = new ActivityEngineController(this);
   readonly Location = new LocationController(this);
   readonly Rides = new later.RidesController(this);
   readonly BackgroundService = new BackgroundServiceController(this);

@@ -1,4 +1,5 @@
 import { currentUnixTimestamp, isoDateIsValid, isoDateToUnixTimestamp } from "../../helpers/dates";
+import type { EoQVActivityChanged } from "../../library/activityEngine/EoQVActivityChanged";
 import type { EoChatMessage } from "../../library/chat/EoChatMessage";
 import type { EoQVPos } from "../../library/location/EoQVPos";
 import type { EoActivity } from "../../library/lookupTables/EoActivity";
@@ -91,6 +92,8 @@ export class ZQDataSet implements ZQData {
   Positions: EoQVPos[] = [];
   /** Each one received, also when it came twice. */
   RefuellingStops: EoQVRefuellingStop[] = [];
+  /** What the drivers did from when. Each one received, also when it came twice. */
+  ActivityChanges: EoQVActivityChanged[] = [];
   readonly _PhotoUploads: ZQPhotoUpload[] = [];
   /** The ids that goods have here which drivers added, each by what its device calls it. */
   readonly addedGoods = new Map<string, number>();

@@ -1,5 +1,8 @@
 import type { EntityBase } from "../../base/EntityBase";
 import type { RecordClass } from "../../helpers/fieldRegistry";
+
+import { EoQVActivityChanged } from "../../library/activityEngine/EoQVActivityChanged";
+
 import { EoQVPos } from "../../library/location/EoQVPos";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
@@ -48,7 +51,7 @@ const beforeLogin: Record<string, Handler> = {
 
 const afterLogin: Record<string, Handler> = {
   ...dataRequests,
-  ActivityChanged: confirm,
+  ActivityChanged: keep(EoQVActivityChanged, (data) => data.ActivityChanges),
   ChangeOfRide: keep(EoQVChangeOfRide, (data) => data.ChangeOfRides),
   ChatMessageRead: processChatMessageRead,
   ChatMessageSend: processChatMessageSend,

@@ -1,0 +1,350 @@
+import { buildSettings } from "../../base/buildSettings";
+import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
+import type { HasCompanySettings, Session } from "../../base/Session";
+import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
+import { within } from "../../helpers/timers";
+import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
+import type { HasLocation } from "../location/HasLocation";
+import type { HasOperatorSettings } from "../lookupTables/HasOperatorSettings";
+import type { HasTables } from "../lookupTables/HasTables";
+import type { HasRides } from "../rides/HasRides";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { FeatureFlags } from "../session/featureFlagDefaults";
+import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
+import { SessionOperationMode } from "../session/SessionOperationMode";
+import type { HasUsers } from "../session/user/HasUsers";
+import type { HasStops } from "../tasks/HasStops";
+import { ActivityHistory } from "./ActivityHistory";
+import { ActivityQuestions } from "./ActivityQuestions";
+import { EoActivityEngineState } from "./EoActivityEngineState";
+import { EoActivityEvent } from "./EoActivityEvent";
+import * as events from "./EventTypes";
+import type { HasActivityEngine, IActivityInfo } from "./HasActivityEngine";
+import { PeriodRegister } from "./PeriodRegister";
+import { noActivity } from "./periods";
+import { QVMsgActivityChanged } from "./QVMsgActivityChanged";
+import { reportReversedTimes } from "./reversedTimes";
+import { ShiftStart } from "./ShiftStart";
+import { publishTestActivityEvents } from "./testActivityEvents";
+import { traceStep } from "./trace";
+import { WorkWatch } from "./WorkWatch";
+
+/** The phone looks for its position for four seconds at most. */
+const locateMs = 5000;
+
+type Port = HasActivityEngine["ActivityEngine"];
+
+type EngineSession = Session &
+  HasBackgroundService &
+  HasCompanySettings<EoCompanySettings> &
+  HasGlobalSettings &
+  HasLocation &
+  HasOperatorSettings &
+  HasRides &
+  HasStops &
+  Pick<HasTables, "Activities" | "Operators" | "TaskTypes"> &
+  Pick<HasUsers, "User"> & {
+    readonly FeatureFlags: FeatureFlags;
+    readonly DataStore: { getRawAll(tableName: string): Promise<object[]> };
+    readonly RestoringSession: boolean;
+    readonly OperationMode: SessionOperationMode;
+    readonly OnStarted: IDelegate;
+    readonly OnStopRequested: IDelegate;
+    readonly OnOperationModeChanged: IDelegate<[mode: SessionOperationMode]>;
+    readonly OnSessionRestoring: PromiseDelegate;
+    setNewOperationMode(reviewOnly: boolean): Promise<void>;
+    requestStop(): void;
+  };
+
+/**
+ * Registers the driver's working hours: what he does from when, by himself, with a second driver, on which ride and at
+ * which stop. Each change is stored with the state that follows from it, and only then counts.
+ */
+export class ActivityEngineController
+  extends SessionMultipleCompanyBasedQVRetryable<EoActivityEvent, EoActivityEngineState>
+  implements Port
+{
+  declare readonly Session: EngineSession;
+
+  readonly OnStarted = new events.OnStartedEvent(this, this);
+  readonly OnStopped = new events.OnStoppedEvent(this, this);
+  readonly OnActivityEngineIsReceivingEvents = new events.OnActivityEngineIsReceivingEventsEvent(this, this);
+  readonly OnCancelCurrentNotificationQuery = new events.OnCancelCurrentNotificationQueryEvent(this, this);
+  readonly OnCurrentActivityChanged = new events.OnCurrentActivityChangedEvent(this, this);
+  readonly OnDrivingDumbDetected = new events.OnDrivingDumbDetectedEvent(this, this);
+  readonly OnStoppedDumbDetected = new events.OnStoppedDumbDetectedEvent(this, this);
+  readonly OnQuerySecondOperator = new events.OnQuerySecondOperatorEvent(this, this, 1);
+  readonly OnQueryContinueShift = new events.OnQueryContinueShiftEvent(this, this, 1);
+  readonly OnQueryContinueShiftLastActivity = new events.OnQueryContinueShiftLastActivityEvent(this, this, 1);
+  readonly OnQueryCurrentActivity = new events.OnQueryCurrentActivityEvent(this, this, 1);
+  readonly OnQueryPreviousActivity = new events.OnQueryPreviousActivityEvent(this, this, 1);
+
+  readonly #history = new ActivityHistory(this);
+  readonly #questions = new ActivityQuestions(this);
+  readonly #register = new PeriodRegister(this, this.#history, this.#questions);
+  readonly #shiftStart = new ShiftStart(this, this.#register, this.#questions);
+  readonly #work = new WorkWatch(this, this.#register);
+  #isStarted = false;
+  /** Events of which the phone still finds out where they happened. */
+  readonly #located = new Set<Promise<void>>();
+
+  constructor(session: EngineSession) {
+    super(EoActivityEngineState, session, EoActivityEvent);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    const { Session } = this;
+    const { BackgroundService, CompanySettings, Location, OperatorSettings, Operators, Activities } = Session;
+    Session.OnSessionRestoring.subscribeToEvent(this, () => this.#takeUp());
+    const reasons = [
+      Session.OnStarted,
+      Session.OnSessionDataLoaded,
+      Session.OnOperationModeChanged,
+      Session.OnApplicationResume,
+      CompanySettings.OnCompanySettingChanged,
+      OperatorSettings.OnOperatorSettingChanged,
+      Operators.OnChanged,
+      Activities.OnChanged,
+      BackgroundService.OnStarted,
+      BackgroundService.OnStopped,
+      BackgroundService.OnDeviceGPSEnabledChanged,
+      Location.OnStateChanged,
+    ];
+    onAny(reasons, this, () => this.checkRunState());
+    Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());
+    // The logoff waits until the office has the end of the shift.
+    Session.OnStopRequested.subscribeToEvent(this, () => this.#end());
+    Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#settled());
+    // The phone forgets what it recorded once the device has what became of it.
+    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, async () => {
+      await this.persistState().catch(() => {});
+      return !this.hasUnstoredWork;
+    });
+    this.#work.subscribe();
+    this.#history.purge();
+    if (buildSettings.DebugMode) publishTestActivityEvents(this);
+  }
+
+  // What the others want to know
+
+  get Started(): boolean {
+    return this.#isStarted;
+  }
+
+  get ReceivingEvents(): boolean {
+    return this.PersistedState.ReceivingEvents;
+  }
+
+  get isOperational(): boolean {
+    return this.Started && this.ReceivingEvents;
+  }
+
+  get WaitingForQuery(): boolean {
+    return this.PersistedState.WaitingForQuery;
+  }
+
+  get SelectActivityEnabled(): boolean {
+    return this.PersistedState.SelectActivityEnabled;
+  }
+
+  get ActivityInfo(): IActivityInfo {
+    const { Initialized, Location } = this.Session;
+    const state = Initialized ? this.PersistedState : new EoActivityEngineState();
+    return {
+      Operational: Initialized && this.Started,
+      ReceivingEvents: state.ReceivingEvents,
+      OperatorIdSecond: state.OperatorIdSecond,
+      CurrentActivityId: state.CurrentActivityId,
+      CurrentExplicit: state.CurrentExplicit,
+      CurrentMoment: state.CurrentMoment,
+      PrevActivityId: Initialized ? state.OldActivityId : 0,
+      PrevExplicit: state.OldExplicit,
+      PrevMoment: state.OldMoment,
+      StopMoment: Location.StopMoment,
+      DriveMoment: Location.DriveMoment,
+      DrivingDumb: Location.DrivingDumb,
+      DrivingSmartState: Location.DrivingSmartState,
+    };
+  }
+
+  // When hours are registered
+
+  shouldActivitiesBeEnabledForCurrentUser(): boolean {
+    const { OperatorSettings, Operators } = this.Session;
+    return OperatorSettings.Item.ActivitiesEnabled && Operators.Items.length > 0;
+  }
+
+  shouldAndCanActivitiesBeEnabled(): boolean {
+    const { Started, SessionDataLoaded, OperationMode, LogoffPending } = this.Session;
+    const isAtWork = Started && SessionDataLoaded && !LogoffPending;
+    return (
+      isAtWork &&
+      OperationMode === SessionOperationMode.Normal &&
+      this.shouldActivitiesBeEnabledForCurrentUser()
+    );
+  }
+
+  checkRunState() {
+    this.#history.note();
+    this.execOnceEvery("AEDetermineAndAssureRunState", false, 2000, true, () => {
+      // Until his data are here nothing says that he has stopped working.
+      if (this.Session.RestoringSession) return;
+      const shouldRun = this.shouldAndCanActivitiesBeEnabled();
+      if (shouldRun && !this.#isStarted) this.#start();
+      if (!shouldRun) this.#end();
+    });
+  }
+
+  #start() {
+    this.#isStarted = true;
+    this.log("No session to restore", this.Session.User.Item);
+    this.#questions.cancel();
+    this.log("[R002] Activity engine is started");
+    this.OnStarted.triggerEvent();
+    this.inBackground(this.#shiftStart.begin(), "the start of a shift");
+  }
+
+  /** A session that ran before a restart goes on where it was; only a shift that hadn't begun yet begins anew. */
+  async #takeUp(): Promise<boolean> {
+    const { PersistedState: state } = this;
+    traceStep("__OnSessionRestoring");
+    if (!state.ReceivingEvents) return true;
+    this.#isStarted = true;
+    this.log("Restoring state", this.Session.User.Item);
+    this.log("[R002] Activity engine is started");
+    this.OnStarted.triggerEvent();
+    this.fireOnActivityEngineIsReceivingEvents();
+    const period = [state.CurrentActivityId, state.CurrentExplicit, state.CurrentMoment] as const;
+    this.OnCurrentActivityChanged.triggerEvent(...period, ...period);
+    this.#questions.resume();
+    return true;
+  }
+
+  fireOnActivityEngineIsReceivingEvents() {
+    this.log("[R008] Activity engine is now receiving events");
+    this.OnActivityEngineIsReceivingEvents.triggerEvent();
+  }
+
+  #end() {
+    if (!this.#isStarted) return;
+    const end = { activityId: noActivity, isExplicit: false, moment: Date.now() };
+    if (this.isOperational) this.#register.change(end);
+    this.#questions.cancel();
+    this.#isStarted = false;
+    this.inBackground(this.clearPersistedState());
+    this.log("[R100] Activity engine is stopped");
+    this.OnStopped.triggerEvent();
+  }
+
+  override async stop(): Promise<void> {
+    await super.stop();
+    this.#end();
+    await this.#settled();
+  }
+
+  override async clearSession(): Promise<void> {
+    this.#end();
+    await super.clearSession();
+  }
+
+  // What the driver does
+
+  /** The driver has done this since that moment; -2 ends his shift. */
+  setManualChosenActivity(activityId: number, fromMoment: number) {
+    if (!this.Session.Initialized || !this.isOperational) return;
+    this.log(`User manualy selected a new activity: #${activityId}`);
+    this.#work.choose(activityId, fromMoment);
+  }
+
+  setCurrentActivityAnswer(activityId: number, fromMoment: number) {
+    const name = this.Session.Activities.getActivityName(activityId);
+    this.log(`[R011] User selected current activity: #${activityId}, ${name}`);
+    this.#work.answer(activityId, fromMoment);
+  }
+
+  setPreviousActivity(activityId: number, fromMoment: number) {
+    const name = this.Session.Activities.getActivityName(activityId);
+    this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
+    this.#register.restate({ activityId, isExplicit: true, moment: fromMoment });
+  }
+
+  /** For whoever asks the driver about the time between two moments. */
+  logIfTimeReversed(from: number, until: number) {
+    this.inBackground(reportReversedTimes(this.Session, from, until), "reporting reversed times");
+  }
+
+  /** Whether he may choose himself; while he works on a task he may not. */
+  updateSelectActivityEnabled(suggestedEnabled: boolean) {
+    const hasStartedTask = this.Session.ConsolidatedTasks.HaveCurrentStartedTask;
+    this.PersistedState.SelectActivityEnabled = suggestedEnabled && !hasStartedTask;
+    void this.persistState();
+  }
+
+  fireOnDrivingDumbDetected(automatically: boolean) {
+    traceStep("fireOnDrivingDumbDetected", automatically);
+    this.updateSelectActivityEnabled(!automatically);
+    this.OnDrivingDumbDetected.triggerEvent();
+  }
+
+  fireOnStoppedDumbDetected() {
+    traceStep("fireOnStoppedDumbDetected");
+    if (!this.isOperational) return;
+    this.updateSelectActivityEnabled(true);
+    this.#history.add();
+    this.OnStoppedDumbDetected.triggerEvent();
+  }
+
+  // To the device and to the office
+
+  /** The one that has yet to be located waits for that, and what comes after it too. */
+  queueEvents(newEvents: EoActivityEvent[], unlocated?: EoActivityEvent) {
+    void this.persistWithState(...newEvents);
+    if (unlocated) this.#locate(unlocated);
+    const queued = this.flagDirtyAndScheduleSending(QVMsgActivityChanged, true, newEvents);
+    this.inBackground(queued, "storing what the driver does");
+  }
+
+  #locate(event: EoActivityEvent) {
+    const located = this.#addPosition(event).finally(() => {
+      this.#located.delete(located);
+      this.__processDirtyObjects();
+    });
+    this.#located.add(located);
+  }
+
+  async #addPosition(event: EoActivityEvent) {
+    const { Location } = this.Session;
+    // The office can do without.
+    event.Position = await within(locateMs, "The location", Location.getRecentPosition()).catch(() => null);
+    await this.persistWithState(event).catch(() => {});
+  }
+
+  protected override get isComplete(): boolean {
+    return super.isComplete && this.#located.size === 0;
+  }
+
+  /** Settles when the device has all, and what goes to the office is on its way. */
+  async #settled(): Promise<void> {
+    await Promise.all(this.#located);
+    await this.persistState().catch(() => {});
+  }
+
+  override persistState(): Promise<void> {
+    this.PersistedState.NewMoment = Date.now();
+    return this.persistWithState();
+  }
+
+  override persistSessionData(): Promise<void> {
+    return this.persistState();
+  }
+
+  override loadSessionData(): Promise<void> {
+    return super.loadSessionData(undefined, [["OrderedBy", "ASC"]]);
+  }
+
+  override shouldSendEntities(serverVersion: string): boolean {
+    return quorvaSupportsActivities(serverVersion);
+  }
+}

@@ -1,0 +1,58 @@
+import type { HasStore } from "../../base/Session";
+import { addActivityLog } from "../../helpers/debugLog";
+import type { HasLocation } from "../location/HasLocation";
+import type { ActivityEngineController } from "./ActivityEngineController";
+import { EoActivityHistory } from "./EoActivityHistory";
+
+type Engine = Pick<
+  ActivityEngineController,
+  "ActivityInfo" | "inBackground" | "Items" | "rescheduleTimer"
+> & {
+  readonly Session: HasStore & HasLocation & { readonly Initialized: boolean };
+};
+
+const windowMs = 30_000;
+const keptMs = 4 * 24 * 60 * 60 * 1000;
+
+/** Keeps on the device what was known of the driver in the last days, in case his hours turn out wrong. */
+export class ActivityHistory {
+  #lastRow = 0;
+  #lastUnsent = "";
+
+  constructor(private readonly engine: Engine) {}
+
+  /** Adds a row unless there has just been one. */
+  readonly note = () => {
+    const isDue = this.engine.Session.Initialized && Date.now() - this.#lastRow >= windowMs;
+    if (isDue) this.add();
+    else this.engine.rescheduleTimer("doLog", false, windowMs, this.note);
+  };
+
+  add() {
+    const { ActivityInfo: info, Items, Session } = this.engine;
+    this.#lastRow = Date.now();
+    const row = new EoActivityHistory();
+    row.ActivityId = info.CurrentActivityId;
+    row.PrevActivityId = info.PrevActivityId;
+    row.ActivityExplicit = info.CurrentExplicit;
+    row.PrevActivityExplicit = info.PrevExplicit;
+    row.SmartDriving = info.DrivingSmartState === "DRIVING";
+    row.DumbDriving = info.DrivingDumb;
+    const unsent = JSON.stringify(Items.map((event) => event.toJSON()));
+    row.UnsentActivities = unsent === this.#lastUnsent ? "unchanged" : unsent;
+    this.#lastUnsent = unsent;
+    if (Session.Location.LastPosition) row.Position = Session.Location.LastPosition;
+    this.engine.inBackground(Session.DataStore.persistObject(row), "storing the activity history");
+    const { ActivityId, PrevActivityId, ActivityExplicit, PrevActivityExplicit } = row;
+    const values = [ActivityId, PrevActivityId, ActivityExplicit, PrevActivityExplicit];
+    addActivityLog(["storeCurrentActivityHistory", ...values, row.SmartDriving, row.DumbDriving].join(" "));
+  }
+
+  purge() {
+    const { DataStore } = this.engine.Session;
+    const old = DataStore.deleteObjectsByTypeAndFilter(EoActivityHistory, [
+      ["Time", "<", Date.now() - keptMs],
+    ]);
+    this.engine.inBackground(old, "deleting the old activity history");
+  }
+}

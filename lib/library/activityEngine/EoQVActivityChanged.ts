@@ -1,0 +1,62 @@
+import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { field, sealed } from "../../helpers/fieldRegistry";
+
+/** What took the position of an activity; a browser counts as Android. */
+export enum ActivityChangedPositionSource {
+  POSITION_SOURCE_PHONE_APP_ANDROID = 1,
+  POSITION_SOURCE_PHONE_APP_IOS = 2,
+}
+
+export interface ActivityPosition {
+  readonly Longitude: number;
+  readonly Latitude: number;
+  readonly Source: ActivityChangedPositionSource;
+  readonly DateTimeUTC: string;
+}
+
+/** Tells the server what the driver does from a moment on. */
+@sealed
+export class EoQVActivityChanged extends QuorvaMsgEntityBase {
+  @field() ActivityId = 0;
+  @field() Moment = "";
+  @field() FloatingBeforeMoment = false;
+  @field() ExplicitChosen = false;
+  @field() OperatorId = 0;
+  @field() OperatorIdSecond?: number;
+  @field() MobileDeviceCode = "";
+  @field() OrderedBy = 0;
+  @field() ShiftBeginNew = false;
+  @field("int") RideId = 0;
+  @field("int") TaskId = 0;
+  @field() Position?: ActivityPosition;
+
+  static new(
+    activityId: number,
+    moment: string,
+    floatingBeforeMoment: boolean,
+    explicitChosen: boolean,
+    operatorId: number,
+    operatorIdSecond: number,
+    mobileDeviceCode: string,
+    orderedBy: number,
+    shiftBeginNew: boolean,
+    rideId: number,
+    taskId: number,
+    position?: ActivityPosition,
+  ): EoQVActivityChanged {
+    return Object.assign(new EoQVActivityChanged(), {
+      ActivityId: activityId,
+      Moment: moment,
+      FloatingBeforeMoment: floatingBeforeMoment,
+      ExplicitChosen: explicitChosen,
+      OperatorId: operatorId,
+      OperatorIdSecond: operatorIdSecond,
+      MobileDeviceCode: mobileDeviceCode,
+      OrderedBy: orderedBy,
+      ShiftBeginNew: shiftBeginNew,
+      RideId: rideId,
+      TaskId: taskId,
+      Position: position,
+    });
+  }
+}

@@ -1,0 +1,28 @@
+import { globalObject } from "../../helpers/context";
+import type { ActivityEngineController } from "./ActivityEngineController";
+import { toActivityEvent } from "./activityRecords";
+
+type Engine = Pick<
+  ActivityEngineController,
+  "delayMilliseconds" | "PersistedState" | "queueEvents" | "Session"
+>;
+
+/** Lets a developer send made-up hours to his company from the console: `testActivityEvents([2, -1, 1])`. */
+export function publishTestActivityEvents(engine: Engine) {
+  globalObject.testActivityEvents = async (
+    activityIds = [2, -1, 1],
+    orders = [0, 1, 2],
+    intervalSeconds = 5,
+    floatingIndex = -1,
+  ) => {
+    const start = Date.now();
+    for (const [i, activityId] of activityIds.entries()) {
+      const period = { activityId, isExplicit: false, moment: start + i * intervalSeconds * 1000 };
+      const event = toActivityEvent(engine.Session, engine.PersistedState, period);
+      engine.queueEvents([
+        Object.assign(event, { OrderedBy: orders[i] ?? 0, FloatingBeforeMoment: i === floatingIndex }),
+      ]);
+      await engine.delayMilliseconds(10_000);
+    }
+  };
+}

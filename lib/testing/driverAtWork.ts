@@ -1,0 +1,170 @@
+import { delayMilliseconds } from "../helpers/timers";
+import type { EoQVActivityChanged } from "../library/activityEngine/EoQVActivityChanged";
+import type { ContinueShiftAnswer } from "../library/activityEngine/EventTypes";
+import type { SessionController } from "../library/session/SessionController";
+import { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
+import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
+import { DriverOnTheRoad } from "./driverOnTheRoad";
+import { FakeRides } from "./fakeRides";
+import { settle } from "./memorySession";
+
+const stepMs = 30_000;
+
+/** Those of the virtual company. */
+const activities = { driving: 2, waiting: 4, pause: 8, loading: 9, unloading: 10 };
+export type Activity = keyof typeof activities;
+
+/** What is done from a moment on. */
+interface Entry {
+  readonly moment: number;
+  readonly activityId: number;
+}
+
+/**
+ * A driver whose hours are registered. He knows what he does, and says so when the app asks him; his phone notices
+ * when he drives. What he did stands in his diary, to be compared with what the company has:
+ *
+ *     const driver = await new DriverAtWork().startApp();
+ *     await driver.does("waiting", 10);
+ *     await driver.does("driving", 30);
+ *     expect(driver.hours).toEqual(["08:00 waiting", "08:10 driving"]);
+ */
+export class DriverAtWork extends DriverOnTheRoad {
+  override locationService = new SimulatedLocationService();
+  readonly diary: Entry[] = [];
+  shiftAnswer: ContinueShiftAnswer = "NewShift";
+  /** With whom he drives, and what he types as the other's password, one after the other. */
+  companion?: { operatorId: number; passwords: string[] };
+  /** How long he leaves a question alone; `Infinity` for one that he never answers. */
+  answersAfterMs = 0;
+  /** What he was asked, newest last. */
+  readonly questions: string[] = [];
+  rides = new FakeRides();
+  #place = 0;
+  /** Since when the vehicle moves or stands, and whether the phone has noticed that it lasts. */
+  #trip = { isDriving: false, since: 0, isNoticed: true };
+
+  constructor(changeCompany?: (data: ZQDataSet) => void) {
+    super(changeCompany, (session) => this.#sitDown(session));
+  }
+
+  #sitDown(session: SessionController) {
+    // Which one runs stands on the device.
+    this.rides = Object.assign(new FakeRides(), { currentRideId: this.rides.currentRideId });
+    Object.assign(session, { Rides: this.rides });
+    const { ActivityEngine: engine } = session;
+    engine.OnQuerySecondOperator.subscribeToEvent(null, () =>
+      this.#answer("second", () => ({
+        operatorId: this.companion?.operatorId ?? 0,
+        password: this.companion?.passwords.shift() ?? "",
+      })),
+    );
+    engine.OnQueryContinueShift.subscribeToEvent(null, () => this.#answer("shift", () => this.shiftAnswer));
+    engine.OnQueryContinueShiftLastActivity.subscribeToEvent(null, (until) =>
+      this.#answer("last", () => this.#activityAt(until)),
+    );
+    engine.OnQueryCurrentActivity.subscribeToEvent(null, (from) =>
+      this.#answer("now", () => [this.#activityAt(Date.now()), from]),
+    );
+    engine.OnQueryPreviousActivity.subscribeToEvent(null, (from, until) =>
+      this.#answer("then", () => this.#activityAt((from + until) / 2)),
+    );
+  }
+
+  async #answer<Answer>(question: string, find: () => Answer): Promise<Answer> {
+    this.questions.push(`${timeOf(Date.now())} ${question}`);
+    if (this.answersAfterMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
+    await delayMilliseconds(this.answersAfterMs);
+    return find();
+  }
+
+  #activityAt(moment: number): number {
+    return this.diary.findLast((entry) => entry.moment <= moment)?.activityId ?? activities.waiting;
+  }
+
+  /** Goes on for some minutes, also while the app is closed. */
+  async does(activity: Activity, minutes: number) {
+    this.diary.push({ moment: Date.now(), activityId: activities[activity] });
+    await this.goesOn(minutes, activity === "driving");
+  }
+
+  async goesOn(minutes: number, isDriving = this.#trip.isDriving) {
+    if (isDriving !== this.#trip.isDriving) {
+      this.#trip = { isDriving, since: Date.now(), isNoticed: false };
+      this.locationService.drive(isDriving);
+    }
+    for (let ms = 0; ms < minutes * 60_000; ms += stepMs) {
+      this.#place += isDriving ? 1 : 0;
+      this.locationService.moveTo(50 + this.#place / 100, 4, isDriving ? 20 : 0);
+      await settle(stepMs);
+      this.#notice();
+    }
+  }
+
+  /** The phone's service tells a drive from a traffic light, and a stop too. */
+  #notice() {
+    const { isDriving, since, isNoticed } = this.#trip;
+    const hasLasted = Date.now() - since >= (isDriving ? 60_000 : 120_000);
+    if (isNoticed || !hasLasted) return;
+    this.#trip.isNoticed = true;
+    this.locationService.driveForLong(isDriving, since);
+  }
+
+  /** At his next stop of that kind, from its start to its completion. */
+  async worksAtStop(activity: "loading" | "unloading", minutes: number) {
+    const stops = this.session.ConsolidatedTasks;
+    const kind = activity === "loading" ? "IsLoadTask" : "IsUnloadTask";
+    const stop = stops.Items.find(({ IsCompleted, FirstTask }) => !IsCompleted && FirstTask[kind]);
+    if (!stop) throw new Error(`There is no stop left for ${activity}`);
+    await stops.acceptConsolidatedTask(stop.TaskId);
+    await stops.startCurrentConsolidatedTask(true);
+    await this.does(activity, minutes);
+    await inTime(this.session.ConsolidatedTasks.completeCurrentConsolidatedTask());
+  }
+
+  async logOff() {
+    void this.session.requestStop();
+    await settle(60_000);
+  }
+
+  /** What the company has of his hours, one line for each change: "08:10 driving". */
+  get hours(): string[] {
+    return hoursOf(this.company.ActivityChanges).map(lineOf);
+  }
+
+  /** What he really did, to be compared with it. */
+  get ownHours(): string[] {
+    return this.diary.map(lineOf);
+  }
+}
+
+/** Lets as much time pass as it takes. */
+async function inTime<T>(work: Promise<T>): Promise<T> {
+  let isDone = false;
+  const done = () => {
+    isDone = true;
+  };
+  work.then(done, done);
+  while (!isDone) await settle(10);
+  return work;
+}
+
+const nameOf = (activityId: number) =>
+  Object.entries(activities).find(([, id]) => id === activityId)?.[0] ?? String(activityId);
+
+const lineOf = ({ moment, activityId }: Entry) => `${timeOf(moment)} ${nameOf(activityId)}`;
+
+const timeOf = (moment: number) => new Date(moment).toTimeString().slice(0, 5);
+
+/** Of what was said of the same second the last counts. */
+export function hoursOf(changes: readonly EoQVActivityChanged[]): Entry[] {
+  const inOrder = changes
+    .map(({ ActivityId, Moment, OrderedBy }) => ({
+      moment: Date.parse(Moment),
+      activityId: ActivityId,
+      order: OrderedBy,
+    }))
+    .sort((a, b) => a.moment - b.moment || a.order - b.order);
+  const counting = inOrder.filter(({ moment }, i) => inOrder[i + 1]?.moment !== moment);
+  return counting.filter(({ activityId }, i) => counting[i - 1]?.activityId !== activityId);
+}

@@ -5,7 +5,6 @@
  */
 import { Delegate, PromiseDelegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
-import { LibControllerBase } from "../base/LibControllerBase";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
@@ -48,26 +47,6 @@ export class RidesController extends NotBuiltYet implements Rides {
   }
 
   async setDepotLoadScanningFinishedForRideId(_rideId: number) {}
-}
-
-export class ChatController extends NotBuiltYet {
-  readonly OnUnreadCountChanged = new Delegate<[count: number, skipAlert: boolean]>(this, this);
-  sendNewChatMessage(_text: string) {}
-}
-
-export class PushNotificationController extends LibControllerBase {
-  readonly OnNotificationForOtherIdentity = new Delegate<
-    [
-      message: string,
-      companyId: string,
-      userName: string,
-      canAutologin: boolean,
-      inForeground: boolean,
-      isColdStart: boolean,
-    ]
-  >(this, this);
-
-  async initialize() {}
 }
 
 export class QuestionnaireController extends NotBuiltYet {

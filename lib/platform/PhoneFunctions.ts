@@ -28,6 +28,7 @@ import type {
   RuntimePermissions,
 } from "./permissions";
 import type { BackgroundMode, UnlimitedBackground, WakeLock } from "./power";
+import type { PushMessaging } from "./pushMessaging";
 import type { SigningService } from "./signing";
 import type { Beeper, SoundPlayer, Vibration } from "./sound";
 
@@ -87,6 +88,7 @@ export interface PhoneFunctions {
 
   // Notices and other apps
   localNotifications?: LocalNotifications;
+  pushMessaging?: PushMessaging;
   externalWindows?: ExternalWindows;
   appAvailability?: AppAvailability;
   appExit?: AppExit;

@@ -1,5 +1,7 @@
 import { Delegate } from "../../base/events";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { EoQVChatMessageRead } from "../chat/EoQVChatMessageRead";
+import type { EoQVChatMessageSend } from "../chat/EoQVChatMessageSend";
 import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
@@ -42,8 +44,10 @@ export class OnUnsollicitedMessageEvent extends Delegate<
 export class OnNewTasksEvent extends Delegate<[answer: Received<EoQVResponseTasks>]> {}
 export class OnNewPackageBalancesEvent extends Delegate<[answer: Received<EoQVResponsePackagesBalance>]> {}
 
-export class OnChatMessageSend extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}
-export class OnChatMessageRead extends Delegate<[message: Received<QuorvaMsgEntityBase>]> {}
+/** The office has written to the driver. */
+export class OnChatMessageSend extends Delegate<[message: Received<EoQVChatMessageSend>]> {}
+/** The office has read a text of the driver. */
+export class OnChatMessageRead extends Delegate<[report: Received<EoQVChatMessageRead>]> {}
 
 /** The office has processed the completion of this task. */
 export class OnNotifyTaskCompletionProcessed extends Delegate<[taskId: number]> {}

@@ -1,4 +1,6 @@
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import type { EoQVChatMessageRead } from "../chat/EoQVChatMessageRead";
+import type { EoQVChatMessageSend } from "../chat/EoQVChatMessageSend";
 import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
@@ -36,9 +38,9 @@ export class OfficeNews {
         link.confirmServerPackage(message);
         return this.#requestTasksSoon();
       case "ChatMessageSend":
-        return link.OnChatMessageSend.triggerEvent(message);
+        return link.OnChatMessageSend.triggerEvent(message as Received<EoQVChatMessageSend>);
       case "ChatMessageRead":
-        return link.OnChatMessageRead.triggerEvent(message);
+        return link.OnChatMessageRead.triggerEvent(message as Received<EoQVChatMessageRead>);
       case "NotifyTaskCompletionProcessed":
         return link.OnNotifyTaskCompletionProcessed.triggerEvent(
           (message as EoQVNotifyTaskCompletionProcessed).TaskId,

@@ -1,4 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
+import type { HasPushNotifications } from "../../../lib/library/pushNotifications/HasPushNotifications";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { fillText } from "../../helpers/fillText";
 import { kvoUILib } from "../../kvoUILib";
@@ -6,7 +7,7 @@ import type { Login } from "./Login";
 import type { LoginForm } from "./LoginForm";
 import type { LoginScreen } from "./LoginScreen";
 
-type IdentitySession = Pick<SessionController, "Started" | "stop" | "loginKnownUser" | "PushNotifications">;
+type IdentitySession = Pick<SessionController, "Started" | "stop" | "loginKnownUser"> & HasPushNotifications;
 
 /** A push message for another driver of this device: whoever holds it may go on as him. */
 export class OtherIdentity {

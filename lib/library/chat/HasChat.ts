@@ -1,0 +1,19 @@
+import type { ChatController } from "./ChatController";
+
+/** The texts between the driver and the office. */
+export interface HasChat {
+  readonly Chat: Pick<
+    ChatController,
+    | "addInBoundMessage"
+    | "confirmAsRead"
+    | "Count"
+    | "HaveChatMessages"
+    | "Items"
+    | "OnChatMessageRead"
+    | "OnChatMessageSend"
+    | "OnNewChatMessage"
+    | "OnUnreadCountChanged"
+    | "sendNewChatMessage"
+    | "UnreadCount"
+  >;
+}

@@ -1,0 +1,54 @@
+import type { NotificationChannel, PushMessage, PushMessaging } from "./pushMessaging";
+
+/**
+ * The push messages of a phone for tests. The test sends them, to an open app or to one in the background:
+ *
+ *     const push = new SimulatedPushMessaging();
+ *     const phone = new SimulatedPhone({ device: androidPhone(), pushMessaging: push });
+ *     push.send({ message: "Bridge closed", additional: "{}" });
+ *
+ * Only tests import this module; it stands here for those of this folder, which import nothing of the rest.
+ */
+export class SimulatedPushMessaging implements PushMessaging {
+  readonly channels: NotificationChannel[] = [];
+  /** What reaches the phone; each deletion ends it, and the next question brings another one. */
+  token?: string;
+  /** How long the phone maker's service takes to forget a token. */
+  deletionMs = 0;
+  #tokenCount = 0;
+  #onForeground?: (message: PushMessage) => void;
+  #onBackground?: (message: PushMessage) => void;
+
+  /** Nobody gets it where the app doesn't listen. */
+  send(message: PushMessage, inForeground = true) {
+    if (inForeground) this.#onForeground?.(message);
+    else this.#onBackground?.(message);
+  }
+
+  async requestPermission() {}
+
+  async createChannel(channel: NotificationChannel) {
+    this.channels.push(channel);
+  }
+
+  onForegroundMessage(callback: (message: PushMessage) => void) {
+    this.#onForeground = callback;
+  }
+
+  onBackgroundMessage(callback: (message: PushMessage) => void) {
+    this.#onBackground = callback;
+  }
+
+  async getToken() {
+    if (!this.token) {
+      this.#tokenCount += 1;
+      this.token = `token ${this.#tokenCount}`;
+    }
+    return this.token;
+  }
+
+  async deleteToken() {
+    if (this.deletionMs) await new Promise((resolve) => setTimeout(resolve, this.deletionMs));
+    this.token = undefined;
+  }
+}

@@ -50,6 +50,18 @@ const dialogs = {
       OKCaption: texts.ChooseProblemStateOK,
     });
   },
+  activities: () => {
+    const { ActivityController: texts } = m.TxtAll.controllers;
+    const names = Object.entries(texts).filter(([key]) => key.startsWith("ActivityLabel"));
+    m.Notifications.showSelectList({
+      containerCssId: "activityList",
+      headerTitle: texts.QueryContinueShiftLastActivityCaption,
+      title: texts.QueryPreviousActivityTitle,
+      collection: names.map(([, Name]) => ({ Name })),
+      columnPropertyNames: ["Name"],
+      cancelCaption: texts.ManuallySelectActivityCancel,
+    });
+  },
   /** The file that is chosen can't be stored. */
   picture: async () => {
     const addPicture = () => Promise.reject(new Error());

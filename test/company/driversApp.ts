@@ -9,7 +9,8 @@ import { trustAll, type WebServer } from "./webServer";
 const { companyId, userName, password } = settings.testDriver;
 
 /**
- * Each test begins with the app on a new device, where the login page shows, and a company whose server runs:
+ * Each test begins with the app on a new device, where the login page shows, and a company whose server runs. The
+ * company doesn't want to know the driver's hours.
  *
  *     const device = useDriversApp();
  *
@@ -26,6 +27,8 @@ export function useDriversApp(web?: WebServer) {
 
   beforeEach(async () => {
     server = await new CompanyServer().start();
+    // Otherwise each day would begin with questions about them.
+    for (const operator of server.data.Operators) operator.ActivitiesEnabled = false;
     const options = { ignoreHTTPSErrors: true, ...(web && { baseURL: web.address }) };
     const prepare = async (newPage: Page) => {
       await connectTo(server)(newPage);

@@ -1,4 +1,368 @@
+import type * as questions from "../../../lib/library/activityEngine/EventTypes";
+import { noActivity } from "../../../lib/library/activityEngine/periods";
+import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
+import type { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
+import { ActivitiesLogonNewShiftModeOption as ShiftMode } from "../../../lib/library/session/companySettings/options";
 import { UIControllerBase } from "../../base/UIControllerBase";
+import { $ } from "../../helpers/elements";
+import { fillText } from "../../helpers/fillText";
+import { kvoUILib } from "../../kvoUILib";
+import type { NotificationDef } from "../notification/NotificationDef";
+import type { NotificationInputQueryDef } from "../notification/NotificationInputQueryDef";
+import type { NotificationMessageDef } from "../notification/NotificationMessageDef";
+import type {
+  INotificationSelectListOptions,
+  NotificationSelectListDefinition,
+} from "../notification/NotificationSelectListDefinition";
+import { activityText, translateActivityName } from "./activityNames";
 
-/** NOT BUILT YET. */
-export class ActivityController extends UIControllerBase<"ActivityController"> {}
+type ActivityList = NotificationSelectListDefinition<EoActivity>;
+type DialogName = Extract<keyof ActivityController, `_Current${string}`>;
+
+/** What a driver may answer when he is asked how his shift begins. */
+interface ShiftChoice {
+  readonly Name: string;
+  readonly answer: questions.ContinueShiftAnswer;
+}
+
+const repeatMs = 10_000;
+const buttons = () => $(".btnSelectActivity");
+
+/** Asks the driver what the registration of his hours has to know, and lets him choose what he does. */
+export class ActivityController extends UIControllerBase<"ActivityController"> {
+  // The dialogs that are open now, each of which there is once.
+  _CurrentOperatorSelectList: NotificationSelectListDefinition<EoOperator> | null = null;
+  _CurrentPasswordQuestion: NotificationInputQueryDef | null = null;
+  _CurrentSecondOperatorPasswordFailureNotification: NotificationMessageDef | null = null;
+  _CurrentContinueShiftQuestion: NotificationSelectListDefinition<ShiftChoice> | null = null;
+  _CurrentQueryContinueShiftLastActivitySelectList: ActivityList | null = null;
+  _CurrentQueryCurrentActivitySelectList: ActivityList | null = null;
+  _CurrentQueryPreviousActivitySelectList: ActivityList | null = null;
+  _CurrentMenuSelectActivityList: ActivityList | null = null;
+  _CurrentGpsDisabledNotification: NotificationMessageDef | null = null;
+
+  #chosenOperator: EoOperator | null = null;
+  #lastShiftAnswer?: { readonly answer: questions.ContinueShiftAnswer; readonly moment: number };
+
+  override async initialize(): Promise<void> {
+    const { ActivityEngine, Activities, BackgroundService, Operators, OnStopped, OnStopping } = this.Session;
+    Operators.OnChanged.subscribeToEvent(this, () => this.#showNewOperators());
+    Activities.OnChanged.subscribeToEvent(this, () => this.#showNewActivities());
+    ActivityEngine.OnQuerySecondOperator.subscribeToEvent(this, (hasFailed) =>
+      this.#askSecondOperator(hasFailed),
+    );
+    ActivityEngine.OnQueryContinueShift.subscribeToEvent(this, (mode) => this.#askHowShiftBegins(mode));
+    ActivityEngine.OnQueryContinueShiftLastActivity.subscribeToEvent(this, () => this.#askLastActivity());
+    ActivityEngine.OnQueryCurrentActivity.subscribeToEvent(this, (...question) =>
+      this.#askCurrentActivity(...question),
+    );
+    ActivityEngine.OnQueryPreviousActivity.subscribeToEvent(this, (...period) =>
+      this.#askPreviousActivity(...period),
+    );
+    ActivityEngine.OnCancelCurrentNotificationQuery.subscribeToEvent(this, () => this.#withdrawQuestions());
+    ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, (activityId) =>
+      this.#showActivity(activityId),
+    );
+    ActivityEngine.OnStoppedDumbDetected.subscribeToEvent(this, () =>
+      buttons().toggleClass("driving-dumb", false),
+    );
+    ActivityEngine.OnDrivingDumbDetected.subscribeToEvent(this, () =>
+      buttons().toggleClass("driving-dumb", true),
+    );
+    OnStopped.subscribeToEvent(this, () => {
+      this.#chosenOperator = null;
+    });
+    BackgroundService.OnDeviceGPSEnabledChanged.subscribeToEvent(this, (isEnabled) =>
+      this.#warnOfMissingLocation(isEnabled),
+    );
+    OnStopping.subscribeToEvent(this, () => buttons().hide());
+    buttons()
+      .on("vtap", () => this.#tapped())
+      .hide();
+    await super.initialize();
+  }
+
+  // Names and lists
+
+  getActivityName(activityId: number): string {
+    return this.translateActivityName(this.Session.Activities.getActivityName(activityId));
+  }
+
+  translateActivityName(name: string): string {
+    return translateActivityName(this.Txt, name);
+  }
+
+  getActvitityText(activity: EoActivity): string {
+    return activityText(this.Txt, activity);
+  }
+
+  /** With whom the driver may share his shift. */
+  createOperatorSelectList(): EoOperator[] {
+    const ownName = this.Session.UserName.toLowerCase();
+    return this.Session.Operators.Items.filter(({ LoginName }) => LoginName.toLowerCase() !== ownName);
+  }
+
+  /** What the driver may say that he does; whether he drives the app finds out by itself. */
+  createActivityList(): EoActivity[] {
+    const { Activities, CompanySettings } = this.Session;
+    return Activities.Items.filter(({ Id }) => Id !== CompanySettings.Item.ActivitiesDriveId).map(
+      (activity) =>
+        EoActivity.new(activity.Id, this.getActvitityText(activity), activity.Driving, activity.Profit),
+    );
+  }
+
+  // Dialogs
+
+  /** A new dialog takes the place of an open one of its kind. */
+  async #show<Answer>(name: DialogName, dialog: NotificationDef, answer: Promise<Answer>): Promise<Answer> {
+    this[name]?.cancel();
+    Object.assign(this, { [name]: dialog });
+    try {
+      return await answer;
+    } finally {
+      if (this[name] === dialog) Object.assign(this, { [name]: null });
+    }
+  }
+
+  /** Without a way out: his hours need an answer. */
+  async #askForActivity(
+    name: DialogName,
+    options: Partial<INotificationSelectListOptions<EoActivity>>,
+  ): Promise<number | undefined> {
+    const list = this.#listActivities({ canCancel: false, ...options });
+    return (await this.#show(name, list, list.answer()))?.Id;
+  }
+
+  #listActivities(options: Partial<INotificationSelectListOptions<EoActivity>>): ActivityList {
+    return kvoUILib.Notifications.showSelectList({
+      containerCssId: "activityList",
+      collection: this.createActivityList(),
+      columnPropertyNames: ["Name"],
+      ...options,
+    });
+  }
+
+  #withdrawQuestions() {
+    this._CurrentMenuSelectActivityList?.cancel();
+    this._CurrentQueryPreviousActivitySelectList?.cancel();
+    this._CurrentQueryCurrentActivitySelectList?.cancel();
+    this._CurrentQueryContinueShiftLastActivitySelectList?.cancel();
+    this._CurrentPasswordQuestion?.cancel();
+  }
+
+  // The start of a shift
+
+  async #askSecondOperator(hasFailed: boolean): Promise<questions.SecondOperatorAnswer> {
+    if (hasFailed && this.#chosenOperator) await this.#tellOfWrongPassword();
+    for (;;) {
+      this.#withdrawQuestions();
+      this.#chosenOperator = null;
+      kvoUILib.Sound.playNotification();
+      const list = kvoUILib.Notifications.showSelectList({
+        containerCssId: "operatorList",
+        headerTitle: this.Txt.RegisterSecondOperatorCaption,
+        title: this.Txt.RegisterSecondOperatorTitle,
+        collection: this.createOperatorSelectList(),
+        columnPropertyNames: ["Name"],
+        cancelCaption: this.Txt.RegisterSecondOperatorCancel,
+      });
+      const operator = await this.#show("_CurrentOperatorSelectList", list, list.answer());
+      if (!operator) return { operatorId: 0, password: "" };
+      this.#chosenOperator = operator;
+      const password = await this.#askPassword();
+      if (password) return { operatorId: operator.OperatorId, password };
+    }
+  }
+
+  async #askPassword(): Promise<string | undefined> {
+    const question = kvoUILib.Notifications.showInputQuery({
+      headerTitle: this.Txt.SecondOperatorPasswordCaption,
+      title: this.Txt.SecondOperatorPasswordTitle,
+      inputType: "password",
+      maxLength: 50,
+      canCancel: true,
+      cancelOnEmpty: true,
+    });
+    return this.#show("_CurrentPasswordQuestion", question, question.answer());
+  }
+
+  async #tellOfWrongPassword() {
+    this.#withdrawQuestions();
+    kvoUILib.Sound.playFailure();
+    const notice = kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.SecondOperatorPasswordMismatchDialogCaption,
+      title: this.Txt.SecondOperatorPasswordMismatchDialogTitle,
+      content: this.Txt.SecondOperatorPasswordMismatchDialogContent,
+    });
+    await this.#show("_CurrentSecondOperatorPasswordFailureNotification", notice, notice.answer());
+  }
+
+  async #askHowShiftBegins(mode: ShiftMode): Promise<questions.ContinueShiftAnswer | undefined> {
+    const last = this.#lastShiftAnswer;
+    const isRepeated = last !== undefined && Date.now() - last.moment < repeatMs;
+    if (isRepeated && this.Session.FeatureFlags.preventDoubleQueryContinueShift) {
+      // Only once: he must be able to answer otherwise.
+      this.#lastShiftAnswer = undefined;
+      return last.answer;
+    }
+    kvoUILib.Sound.playNotification();
+    const list = kvoUILib.Notifications.showSelectList({
+      containerCssId: "Dagstaat",
+      headerTitle: this.Txt.QueryContinueShiftCaption,
+      title: this.Txt.QueryContinueShiftTitle,
+      collection: this.#shiftChoices(mode),
+      columnPropertyNames: ["Name"],
+      canCancel: false,
+    });
+    const answer = (await this.#show("_CurrentContinueShiftQuestion", list, list.answer()))?.answer;
+    if (answer) this.#lastShiftAnswer = { answer, moment: Date.now() };
+    return answer;
+  }
+
+  #shiftChoices(mode: ShiftMode): ShiftChoice[] {
+    const { Txt } = this;
+    const review: ShiftChoice = { Name: Txt.QueryContinueShiftReviewMode, answer: "PlanningMode" };
+    if (mode !== ShiftMode.AskDriver) {
+      const answer = mode === ShiftMode.AlwaysStartNewShift ? "NewShift" : "ContinueShift";
+      return [{ Name: Txt.QueryContinueShiftStartWorking, answer }, review];
+    }
+    return [
+      { Name: Txt.QueryContinueShiftNewShift, answer: "NewShift" },
+      { Name: Txt.QueryContinueShiftContinueShift, answer: "ContinueShift" },
+      review,
+    ];
+  }
+
+  // What the driver does
+
+  #askLastActivity(): Promise<number | undefined> {
+    this.#withdrawQuestions();
+    return this.#askForActivity("_CurrentQueryContinueShiftLastActivitySelectList", {
+      headerTitle: this.Txt.QueryContinueShiftLastActivityCaption,
+      title: this.Txt.QueryContinueShiftLastActivityTitle,
+    });
+  }
+
+  async #askCurrentActivity(
+    from: number,
+    isFirst: boolean,
+    isExpected: boolean,
+  ): Promise<[activityId: number, from: number] | undefined> {
+    const { QueryCurrentActivityTitle1stTime, QueryCurrentActivityTitleNormal } = this.Txt;
+    this.#withdrawQuestions();
+    if (!isExpected) kvoUILib.Sound.playNotification();
+    const activityId = await this.#askForActivity("_CurrentQueryCurrentActivitySelectList", {
+      headerTitle: this.Txt.QueryCurrentActivityCaption,
+      title: isFirst ? QueryCurrentActivityTitle1stTime : QueryCurrentActivityTitleNormal,
+    });
+    return activityId === undefined ? undefined : [activityId, from];
+  }
+
+  #askPreviousActivity(from: number, until: number): Promise<number | undefined> {
+    const { shortTimeFormat } = this.TxtConstants.dates;
+    this.#withdrawQuestions();
+    kvoUILib.Sound.playNotification();
+    this.Session.ActivityEngine.logIfTimeReversed(from, until);
+    return this.#askForActivity("_CurrentQueryPreviousActivitySelectList", {
+      headerTitle: this.Txt.QueryPreviousActivityCaption,
+      title: fillText(this.Txt.QueryPreviousActivityTitle, {
+        from: this.Translations.formatDate(from, shortTimeFormat),
+        until: this.Translations.formatDate(until, shortTimeFormat),
+      }),
+    });
+  }
+
+  #tapped() {
+    const isDisabled = buttons().all.some((button) => button.classList.contains("disabled"));
+    if (!isDisabled) return this.inBackground(this.#chooseActivity(), "choosing an activity");
+    kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.ManuallySelectActivityDisabledTitle,
+      content: this.Txt.ManuallySelectActivityDisabledCaption,
+    });
+  }
+
+  /** He does something else from the moment of his tap, or ends his shift. */
+  async #chooseActivity() {
+    const { ActivityEngine } = this.Session;
+    const moment = Date.now();
+    const currentActivity = this.getActivityName(ActivityEngine.ActivityInfo.CurrentActivityId);
+    const list = this.#listActivities({
+      headerTitle: this.Txt.ManuallySelectActivityCaption,
+      title: fillText(this.Txt.ManuallySelectActivityTitle, { currentActivity }),
+      canClose: true,
+      cancelCaption: this.Txt.ManuallySelectActivityCancel,
+    });
+    const chosen = list.answer();
+    const ended = new Promise<"ended">((resolve) => list.cancelled(() => resolve("ended")));
+    const answer = this.#show("_CurrentMenuSelectActivityList", list, Promise.race([chosen, ended]));
+    this.#markButtons(true);
+    const activity = await answer.finally(() => this.#markButtons(false));
+    if (activity === "ended") this.#endShift(moment);
+    else if (activity) ActivityEngine.setManualChosenActivity(activity.Id, moment);
+  }
+
+  #markButtons(isChoosing: boolean) {
+    const { $Buttons } = kvoUILib.getPageController(kvoUILib.CurrentPage);
+    $Buttons.toggleClass("ui-btn-active", !isChoosing);
+    buttons().toggleClass("ui-btn-active", isChoosing);
+  }
+
+  #endShift(moment: number) {
+    this.log("EndOfShift, changing page to login");
+    kvoUILib.CurrentPage = "login";
+    this.Session.ActivityEngine.setManualChosenActivity(noActivity, moment);
+  }
+
+  #showActivity(activityId: number) {
+    const isDriving = this.Session.Activities.Items.some(({ Id, Driving }) => Id === activityId && Driving);
+    for (const { classList } of buttons()) {
+      for (const name of [...classList]) if (name.startsWith("ActivityId")) classList.remove(name);
+      classList.add(`ActivityId${activityId}`);
+      classList.toggle("driving", isDriving);
+    }
+  }
+
+  // What changes around an open dialog
+
+  #warnOfMissingLocation(isEnabled: boolean) {
+    this._CurrentGpsDisabledNotification?.cancel();
+    const { BackgroundService, Location } = this.Session;
+    if (isEnabled || !Location.locationServicesShouldBeEnabled) return;
+    kvoUILib.Sound.playNotification();
+    const notice = kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.GpsDisabledDialogCaption,
+      title: this.Txt.GpsDisabledDialogTitle,
+      content: this.Txt.GpsDisabledDialogContent,
+    });
+    const read = this.#show("_CurrentGpsDisabledNotification", notice, notice.answer());
+    this.inBackground(
+      read.then(() => BackgroundService.openLocationSettings()),
+      "opening the location settings",
+    );
+  }
+
+  #showNewOperators() {
+    if (this._CurrentOperatorSelectList) {
+      this._CurrentOperatorSelectList.options.collection = this.createOperatorSelectList();
+      return;
+    }
+    const chosen = this.#chosenOperator;
+    if (!chosen || this.Session.Operators.OperatorExist(chosen.OperatorId)) return;
+    // He is asked anew with whom he drives, as if he had gone back or read on.
+    const question = this._CurrentPasswordQuestion;
+    const notice = this._CurrentSecondOperatorPasswordFailureNotification;
+    question?.options.onCancel?.();
+    notice?.options.onMessageRead?.();
+    (question ?? notice)?.cancel();
+  }
+
+  #showNewActivities() {
+    const lists = [
+      this._CurrentQueryPreviousActivitySelectList,
+      this._CurrentMenuSelectActivityList,
+      this._CurrentQueryCurrentActivitySelectList,
+      this._CurrentQueryContinueShiftLastActivitySelectList,
+    ];
+    for (const list of lists) if (list) list.options.collection = this.createActivityList();
+  }
+}

@@ -1,0 +1,208 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
+import { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
+import { ActivitiesLogonNewShiftModeOption } from "../../../lib/library/session/companySettings/options";
+import { $ } from "../../helpers/elements";
+import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
+import type { UILibrary } from "../interface/UILibrary";
+
+let shell: UILibrary;
+let activities: UILibrary["Activities"];
+let engine: UILibrary["Session"]["ActivityEngine"];
+
+useFakeTime();
+beforeEach(async () => {
+  shell = await openShell();
+  activities = shell.Activities;
+  const { Activities, CompanySettings, Operators } = shell.Session;
+  engine = shell.Session.ActivityEngine;
+  Object.assign(CompanySettings.Item, { ActivitiesDriveId: 2, ActivitiesLoadId: 9, ActivitiesUnloadId: 10 });
+  Activities.Item.Items = [
+    EoActivity.new(2, "Rijden", true),
+    EoActivity.new(4, "Wachten"),
+    EoActivity.new(30, "Wash the dog"),
+  ];
+  Operators.Item.Items = [EoOperator.new("", "JAN", 1, "Jan"), EoOperator.new("", "mia", 2, "Mia")];
+  logIn(shell, { UserName: "jan" });
+  await pass();
+});
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+const text = (selector: string) => $(selector).all[0]?.textContent?.trim() ?? "";
+const title = () => text("#notification.visible #notificationTitle");
+const rows = () => [...$("#notification.visible .entryRow")].map((row) => row.textContent?.trim());
+
+async function tap(selector: string) {
+  $(selector).all[0]?.click();
+  await pass();
+}
+const ok = () => tap("#btnNotification2");
+const cancel = () => tap("#btnNotification1");
+
+async function choose(name: string) {
+  [...$(".entryRow")].find((row) => row.textContent?.trim() === name)?.click();
+  await pass();
+  await ok();
+}
+
+/** Answers with what the engine has got so far. */
+function heard<Answer>(answer: Promise<Answer>): () => Answer | "nothing" {
+  let got: Answer | "nothing" = "nothing";
+  answer.then((value) => {
+    got = value;
+  });
+  return () => got;
+}
+
+test("he is asked in his own words for anything but driving, and the answer belongs to the time of the question", async () => {
+  const answer = heard(engine.OnQueryCurrentActivity.triggerEvent(1000, true, true));
+  await pass();
+  expect([title(), rows()]).toEqual(["What are you about to do?", ["Waiting", "Wash the dog"]]);
+  await choose("Wash the dog");
+  expect(answer()).toEqual([30, 1000]);
+  expect(activities._CurrentQueryCurrentActivitySelectList).toBeNull();
+});
+
+test("the question for a time gone by names it, and one that is taken back gets no answer", async () => {
+  const from = new Date(2027, 0, 4, 9, 5).getTime();
+  const answer = heard(engine.OnQueryPreviousActivity.triggerEvent(from, from + 600_000));
+  await pass();
+  expect(title()).toContain("between 09:05AM and 09:15AM");
+  engine.OnCancelCurrentNotificationQuery.triggerEvent();
+  await pass();
+  expect([title(), answer()]).toEqual(["", undefined]);
+});
+
+test("the second driver is asked for until his password comes or he is left out", async () => {
+  const first = heard(engine.OnQuerySecondOperator.triggerEvent(false));
+  await pass();
+  expect(rows()).toEqual(["Mia"]);
+  await choose("Mia");
+  // Without a password he is led back.
+  await ok();
+  expect(title()).toBe("Choose operator");
+  await choose("Mia");
+  const field = $("#notificationInput").all[0] as HTMLInputElement;
+  field.value = "raod";
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+  await ok();
+  expect(first()).toEqual({ operatorId: 2, password: "raod" });
+
+  const second = heard(engine.OnQuerySecondOperator.triggerEvent(true));
+  await pass();
+  expect(text("#notificationMessage")).toBe("The entered password was incorrect!");
+  await ok();
+  await cancel();
+  expect(second()).toEqual({ operatorId: 0, password: "" });
+});
+
+test.each(["while his password is asked", "while the wrong one is told of"])(
+  "a second driver who leaves the company %s can't be chosen any more",
+  async (when) => {
+    const { Operators } = shell.Session;
+    void engine.OnQuerySecondOperator.triggerEvent(false);
+    await pass();
+    await choose("Mia");
+    if (when !== "while his password is asked") {
+      activities._CurrentPasswordQuestion?.cancel();
+      void engine.OnQuerySecondOperator.triggerEvent(true);
+      await pass();
+    }
+    Operators.Item.Items = [EoOperator.new("", "jan", 1, "Jan"), EoOperator.new("", "tom", 3, "Tom")];
+    Operators.OnChanged.triggerEvent(Operators.Items);
+    await pass();
+    expect([title(), rows()]).toEqual(["Choose operator", ["Tom"]]);
+  },
+);
+
+test.each([
+  [ActivitiesLogonNewShiftModeOption.AskDriver, "Continue previous shift", "ContinueShift"],
+  [ActivitiesLogonNewShiftModeOption.AlwaysStartNewShift, "Start working", "NewShift"],
+  [ActivitiesLogonNewShiftModeOption.AlwaysContinueShift, "Start working", "ContinueShift"],
+])(
+  "how his shift begins is asked once, also when the question comes again (mode %i)",
+  async (mode, choice, expected) => {
+    void engine.OnQueryContinueShift.triggerEvent(mode);
+    await pass();
+    const answer = heard(engine.OnQueryContinueShift.triggerEvent(mode));
+    await pass();
+    await choose(choice);
+    expect([answer(), title()]).toEqual([expected, ""]);
+  },
+);
+
+test("he chooses what he does from the moment of his tap, or ends his shift", async () => {
+  const chosen = vi.spyOn(engine, "setManualChosenActivity").mockReturnValue();
+  const button = $(".btnSelectActivity");
+  const open = async () => {
+    button.all[0]?.dispatchEvent(new Event("vtap"));
+    const moment = Date.now();
+    await pass(5000);
+    return moment;
+  };
+  button.disable();
+  await open();
+  expect(text("#notificationMessage")).toContain("You are driving");
+  await ok();
+
+  button.enable();
+  const moment = await open();
+  await choose("Waiting");
+  expect(chosen.mock.calls).toEqual([[4, moment]]);
+  await open();
+  await tap("#notificationClose");
+  expect(chosen).toHaveBeenCalledTimes(1);
+  const end = await open();
+  await cancel();
+  expect(chosen).toHaveBeenLastCalledWith(-2, end);
+  expect(shell.CurrentPage).toBe("login");
+});
+
+test("the button shows what he does, and nothing of it outlives his session", async () => {
+  const button = $(".btnSelectActivity").all[0] as HTMLElement;
+  const states = () => [...button.classList].filter((name) => /^(ActivityId|driving)/.test(name));
+  engine.OnCurrentActivityChanged.triggerEvent(2, false, 0, -1, false, 0);
+  engine.OnDrivingDumbDetected.triggerEvent();
+  expect(states()).toEqual(["ActivityId2", "driving", "driving-dumb"]);
+  engine.OnCurrentActivityChanged.triggerEvent(4, true, 0, 2, false, 0);
+  engine.OnStoppedDumbDetected.triggerEvent();
+  expect(states()).toEqual(["ActivityId4"]);
+  void engine.OnQueryContinueShift.triggerEvent(0);
+  await pass();
+  logOut(shell);
+  await pass();
+  expect(activities._CurrentContinueShiftQuestion).toBeNull();
+});
+
+test("a phone without location leads to its settings, where the app needs to know the place", async () => {
+  const { BackgroundService, Location } = shell.Session;
+  const needed = vi.spyOn(Location, "locationServicesShouldBeEnabled", "get").mockReturnValue(true);
+  const settings = vi.spyOn(BackgroundService, "openLocationSettings").mockResolvedValue();
+  const change = async (isEnabled: boolean) => {
+    BackgroundService.OnDeviceGPSEnabledChanged.triggerEvent(isEnabled);
+    await pass();
+  };
+  await change(false);
+  expect(title()).toBe("Location services disabled");
+  await change(true);
+  expect(title()).toBe("");
+  await change(false);
+  await ok();
+  expect(settings).toHaveBeenCalledTimes(1);
+  needed.mockReturnValue(false);
+  await change(false);
+  expect(title()).toBe("");
+});
+
+test.each([
+  [2, "Driving"],
+  [9, "Load"],
+  [10, "Unload"],
+  [30, "Wash the dog"],
+  [-1, "[Still unknown]"],
+  [-2, "[none]"],
+  [0, "[error]"],
+  [77, "[Unknown activity!]"],
+])("activity %i is called %s", (activityId, name) => {
+  expect(activities.getActivityName(activityId)).toBe(name);
+});

@@ -9,9 +9,9 @@ import { UIControllerBase } from "../../base/UIControllerBase";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { kvoUILib } from "../../kvoUILib";
 import type { PageName } from "../../pages";
-import { insertTaskMenus } from "./taskMenus";
-import type { ITaskStateInfo } from "./taskStateInfo";
-import { stopIconClasses, taskTypeText } from "./taskTypes";
+import { insertTaskMenus } from "./workflow/taskMenus";
+import type { ITaskStateInfo } from "./workflow/taskStateInfo";
+import { stopIconClasses, taskTypeText } from "./workflow/taskTypes";
 
 /** What the button for the next step says and does. */
 export interface TaskHeaderActions {

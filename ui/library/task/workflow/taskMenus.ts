@@ -1,4 +1,4 @@
-import { $ } from "../../helpers/elements";
+import { $ } from "../../../helpers/elements";
 
 /** Gives each page of a stop its own buttons to the other pages and to the next step. */
 export function insertTaskMenus() {

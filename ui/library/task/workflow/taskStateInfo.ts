@@ -1,6 +1,6 @@
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
-import type { PageName } from "../../pages";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { PageName } from "../../../pages";
 
 /** How far the driver has come with his stop, and what his company wants of him there. True only at this moment. */
 export interface ITaskStateInfo {

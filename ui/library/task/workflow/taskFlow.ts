@@ -1,4 +1,4 @@
-import type { PageName } from "../../pages";
+import type { PageName } from "../../../pages";
 
 /** The pages that a driver goes through to complete a stop, as the office numbers them in a task's flow. */
 export enum PAGES {

@@ -3,13 +3,12 @@
  * can already drive all its controllers. They store nothing, find nothing and stand in nobody's way. Whoever
  * builds one takes it out of here.
  */
-import { Delegate, PromiseDelegate } from "../base/events";
+import { Delegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
 import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
 import { SessionControllerBase } from "../base/SessionControllerBase";
 import { testRunState } from "../base/testRunState";
-import type { HasRides } from "./rides/HasRides";
 import type { EoTask } from "./tasks/EoTask";
 
 abstract class NotBuiltYet extends SessionControllerBase {
@@ -26,27 +25,6 @@ abstract class NotBuiltYet extends SessionControllerBase {
   async loadSessionData() {}
   async loadSessionTutorialData() {}
   async persistSessionData() {}
-}
-
-type Rides = HasRides["Rides"];
-
-export class RidesController extends NotBuiltYet implements Rides {
-  readonly startingRideId: number | null = null;
-  readonly currentRideId: number | null = null;
-  readonly OnUpdated = new Delegate(this, this);
-  readonly OnCancelCurrentRidesQuery: Rides["OnCancelCurrentRidesQuery"] = new Delegate(this, this);
-  readonly OnQueryMilleage: Rides["OnQueryMilleage"] = new PromiseDelegate(this, this);
-  readonly OnOpenNextRideTask: Rides["OnOpenNextRideTask"] = new Delegate(this, this);
-
-  startup(_rideId: number) {}
-  async stopRide() {}
-  setStartingRideId(_rideId: number) {}
-
-  isDepotLoadScanningFinished(_rideId: number): boolean {
-    return false;
-  }
-
-  async setDepotLoadScanningFinishedForRideId(_rideId: number) {}
 }
 
 export class QuestionnaireController extends NotBuiltYet {

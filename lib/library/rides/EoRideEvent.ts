@@ -23,6 +23,11 @@ export class EoRideEvent extends CompanyBasedQVRetryableEntity {
     super([["CompanyId", "UserId", "Id"]]);
   }
 
+  /** It exists only to be sent, also while its odometer reading is missing. */
+  override get HasUnsentChanges(): boolean {
+    return true;
+  }
+
   static new(
     companyId: number,
     operatorId: number | null,

@@ -2,7 +2,7 @@ import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryabl
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
-/** Which event waits for the driver's answer to the odometer question. The last two are never set. */
+/** Before which event the driver has yet to tell the odometer reading. The last two are never set. */
 export enum MileageQuestionState {
   None = 0,
   BeforeStartOfRide = 1,
@@ -16,14 +16,14 @@ export enum MileageQuestionState {
 @persisted
 export class EoRidesState extends CompanyBasedQVRetryableEntity {
   @field("bool") Started = false;
-  /** The ride started last; it stays until its end is queued. */
+  /** Null while none runs. */
   @field("int") CurrentRideId: number | null = null;
   /** The driver asked to start it, but its questionnaire or the scanning at the depot still runs. */
   @field("int") StartingRideId: number | null = null;
   @field("int") CurrentMileageQuestion: number = MileageQuestionState.None;
-  /** The odometer reading answered last, in kilometres. */
+  /** The odometer reading of an event that is not on its way yet, in kilometres. */
   @field("double") MileageKms: number | null = null;
-  /** When it was answered; milliseconds since 1970. */
+  /** When the driver told it; milliseconds since 1970. */
   @field("int") MileageTimestamp: number | null = null;
   /** The ride of which everything was scanned at the depot. */
   @field("int") DepotLoadScanningFinishedForRideId: number | null = null;

@@ -5,8 +5,11 @@ export class OnStartedEvent extends Delegate {}
 /** A ride has started or ended, or one that runs was found on the device. */
 export class OnUpdatedEvent extends Delegate {}
 export class OnStoppedEvent extends Delegate {}
-/** Nobody wants to know the odometer reading any more that the driver was last asked for. */
+/** The question for the odometer reading that is open, if any, is withdrawn: nobody waits for its answer. */
 export class OnCancelCurrentRidesQueryEvent extends Delegate<[onlyIfStillInvisible: boolean]> {}
-/** The odometer reading in km; while the driver doesn't answer, its promise stays open or yields nothing. */
+/**
+ * The driver is asked for the odometer reading, in kilometres. When the question is withdrawn, whoever asks him ends with
+ * an `EndedError`, and the event yields nothing.
+ */
 export class OnQueryMilleageEvent extends PromiseDelegate<[], number | undefined> {}
 export class OnOpenNextRideTaskEvent extends Delegate<[nextTask: EoConsolidatedTask]> {}

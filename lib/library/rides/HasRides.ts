@@ -11,7 +11,7 @@ export interface HasRides {
 
     /** `currentRideId` says already which one. */
     readonly OnStarted: events.OnStartedEvent;
-    /** Also at the end of a session; the ride no longer counts as started. */
+    /** Also at a logoff by force, though the ride goes on at the driver's next login. */
     readonly OnStopped: events.OnStoppedEvent;
     readonly OnUpdated: events.OnUpdatedEvent;
     readonly OnCancelCurrentRidesQuery: events.OnCancelCurrentRidesQueryEvent;
@@ -21,7 +21,10 @@ export interface HasRides {
 
     /** Does nothing while a ride runs. */
     startup(rideId: number): void;
-    /** Settles once the driver has told the odometer reading, where the company wants to know it. */
+    /**
+     * The ride is over as soon as no questionnaire objects. Settles once the driver has told the odometer reading, where
+     * the company wants to know it, or is no longer asked.
+     */
     stopRide(): Promise<void>;
     setStartingRideId(rideId: number): void;
     isDepotLoadScanningFinished(rideId: number): boolean;

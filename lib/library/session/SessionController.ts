@@ -29,6 +29,7 @@ import { PicturesController } from "../pictures/PicturesController";
 import { PushNotificationController } from "../pushNotifications/PushNotificationController";
 import { QuorvaController } from "../quorva/QuorvaController";
 import { RefuellingStopsController } from "../refuellingStop/RefuellingStopsController";
+import { RidesController } from "../rides/RidesController";
 import { RuzController } from "../ruz/RuzController";
 import { ConsolidatedTasksController } from "../tasks/ConsolidatedTasksController";
 import { TasksController } from "../tasks/TasksController";
@@ -96,7 +97,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly DataStore = new DataStoreController(this.Logger, this);
   readonly ActivityEngine = new ActivityEngineController(this);
   readonly Location = new LocationController(this);
-  readonly Rides = new later.RidesController(this);
+  readonly Rides = new RidesController(this);
   readonly BackgroundService = new BackgroundServiceController(this);
   readonly Ruz = new RuzController(this);
   readonly Quorva = new QuorvaController(this);

@@ -1,0 +1,142 @@
+import { claim } from "../../base/sessionRows";
+import { orLater } from "../../base/UnstoredRecords";
+import { platformIDCode } from "../../helpers/platform";
+import { RidesAskForMileageModeOption } from "../session/companySettings/options";
+import { RideEventType } from "./EoQVChangeOfRide";
+import { EoRideEvent } from "./EoRideEvent";
+import { EoRidePosition } from "./EoRidePosition";
+import { MileageQuestionState } from "./EoRidesState";
+import { QVMsgChangeOfRide } from "./QVMsgChangeOfRide";
+import type { RidesController } from "./RidesController";
+import { lastRidePosition, whyNoMileage } from "./rideRules";
+
+const { None, BeforeStartOfRide, BeforeEndOfRide } = MileageQuestionState;
+
+/**
+ * What the office hears of the driver's rides. A start or an end is an event from the moment at which he taps. It waits
+ * in the queue until its odometer reading and its place are known, and only then is it marked for sending.
+ */
+export class RideReports {
+  constructor(private readonly rides: RidesController) {}
+
+  /** Oldest first. */
+  get #waiting(): EoRideEvent[] {
+    return this.rides.Items.filter((event) => !event.RM_ChangeOfRide.IsDirty);
+  }
+
+  /** The driver has yet to tell it. */
+  get isMileageMissing(): boolean {
+    return this.rides.PersistedState.CurrentMileageQuestion !== None;
+  }
+
+  /** The ride starts or ends with it. Both are stored in one go: no restart finds one without the other. */
+  add(eventType: RideEventType, rideId: number) {
+    const { PersistedState: state, Items, Session } = this.rides;
+    const { CompanySettings, Location, User } = Session;
+    // The next reading is not theirs.
+    if (!this.isMileageMissing) this.#markForSending(this.#waiting, lastRidePosition(Location.LastPosition));
+    const isStart = eventType === RideEventType.StartOfRide;
+    const question = isStart ? BeforeStartOfRide : BeforeEndOfRide;
+    Object.assign(state, {
+      Started: isStart,
+      CurrentRideId: isStart ? rideId : null,
+      CurrentMileageQuestion: this.#wantsMileage() ? question : None,
+      MileageKms: null,
+      MileageTimestamp: null,
+    });
+    const operatorId = User.CurrentUserOperatorId;
+    const event = EoRideEvent.new(CompanySettings.Item.Id, operatorId, rideId, null, null, eventType);
+    claim(event, Session);
+    Items.push(event);
+    // With those that a full phone has refused: they are loaded in the order in which they were stored.
+    void orLater(this.rides.storeWithState(this.#waiting));
+  }
+
+  #wantsMileage(): boolean {
+    const { CompanySettings, OperatorSettings, OperationMode } = this.rides.Session;
+    const { RidesAskForMileageMode } = CompanySettings.Item;
+    const reason = whyNoMileage(
+      RidesAskForMileageMode,
+      OperatorSettings.Item.ActivitiesEnabled,
+      OperationMode,
+    );
+    if (reason) this.rides.log(`[R035,R040] ${reason}`);
+    return !reason;
+  }
+
+  /**
+   * Sends what waits, once the driver has told the odometer reading. Answers false where that is left to a later
+   * question or to his next login.
+   */
+  async send(): Promise<boolean> {
+    if (!(await this.#settleMileage())) return false;
+    const { State } = this.rides.Session;
+    const waiting = this.#waiting;
+    const newest = waiting.at(-1);
+    if (!newest) return true;
+    const position = await this.#findPosition(newest);
+    if (State.IsOver) return false;
+    this.#markForSending(waiting, position);
+    return true;
+  }
+
+  /** Answers whether no reading is missing any more. One question is enough for all that wait. */
+  async #settleMileage(): Promise<boolean> {
+    const { OnCancelCurrentRidesQuery, Session } = this.rides;
+    // Whoever waits for an earlier question goes no further.
+    OnCancelCurrentRidesQuery.triggerEvent(false);
+    if (!this.isMileageMissing) return true;
+    // The office may have changed its mind since.
+    const isWanted =
+      Session.CompanySettings.Item.RidesAskForMileageMode !== RidesAskForMileageModeOption.Never;
+    const reading = isWanted ? await this.#askForMileage() : null;
+    if (reading === undefined) return false;
+    const { PersistedState: state } = this.rides;
+    Object.assign(state, {
+      CurrentMileageQuestion: None,
+      MileageKms: reading,
+      MileageTimestamp: isWanted ? Date.now() : null,
+    });
+    this.rides.log("[R053,R074] storing mileage in session ->", state);
+    void orLater(this.rides.persistState());
+    return true;
+  }
+
+  /** In kilometres; nothing when the question was withdrawn. */
+  #askForMileage(): Promise<number | undefined> {
+    const { OnCancelCurrentRidesQuery, OnQueryMilleage } = this.rides;
+    const withdrawn = OnCancelCurrentRidesQuery.next().then(() => undefined);
+    return Promise.race([OnQueryMilleage.triggerEvent(), withdrawn]);
+  }
+
+  /** The end of a ride is worth a few seconds of search. */
+  async #findPosition({ EventType }: EoRideEvent): Promise<EoRidePosition> {
+    const { Location } = this.rides.Session;
+    if (EventType === RideEventType.StartOfRide) return lastRidePosition(Location.LastPosition);
+    const position = await Location.getRecentRidePosition();
+    return position ?? EoRidePosition.new(0, 0, platformIDCode(), Date.now());
+  }
+
+  /** All but those that have gone meanwhile. The reading was made for the newest, and holds for the others as well. */
+  #markForSending(events: readonly EoRideEvent[], position: EoRidePosition) {
+    const waiting = this.#waiting.filter((event) => events.includes(event));
+    const newest = waiting.at(-1);
+    if (!newest) return;
+    const { PersistedState: state } = this.rides;
+    for (const event of waiting) {
+      Object.assign(event, { MileageKms: state.MileageKms ?? 0, Position: position });
+    }
+    newest.Moment = state.MileageTimestamp ?? newest.Moment;
+    this.rides.log("Sending ride events", waiting);
+    void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));
+    Object.assign(state, { MileageKms: null, MileageTimestamp: null });
+    void orLater(this.rides.persistState());
+  }
+
+  /** Earlier versions stored the question alone, and made the event with its answer. */
+  completeOldState() {
+    const { CurrentMileageQuestion: question, CurrentRideId: rideId } = this.rides.PersistedState;
+    if (!this.isMileageMissing || !rideId || this.#waiting.length) return;
+    this.add(question === BeforeEndOfRide ? RideEventType.EndOfRide : RideEventType.StartOfRide, rideId);
+  }
+}

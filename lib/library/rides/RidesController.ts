@@ -1,0 +1,203 @@
+import { kvouiProxy } from "../../base/kvouiProxy";
+import type { HasCompanySettings, Session } from "../../base/Session";
+import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { orLater } from "../../base/UnstoredRecords";
+import { quorvaSupportsRides } from "../../helpers/serverCapabilities";
+import type { HasLocation } from "../location/HasLocation";
+import type { HasOperatorSettings } from "../lookupTables/HasOperatorSettings";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { SessionOperationMode } from "../session/SessionOperationMode";
+import type { HasUsers } from "../session/user/HasUsers";
+import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { HasStops } from "../tasks/HasStops";
+import type { HasTasks } from "../tasks/HasTasks";
+import { RideEventType } from "./EoQVChangeOfRide";
+import { EoRideEvent } from "./EoRideEvent";
+import { EoRidesState } from "./EoRidesState";
+import * as events from "./EventTypes";
+import type { HasRides } from "./HasRides";
+import { RideReports } from "./RideReports";
+import { nextTaskOfRide, whyNoRides } from "./rideRules";
+
+const startTimer = "startupDelay";
+/** Whatever else is asked at the start of a ride comes before the odometer. */
+const startDelayMs = 2000;
+
+type Port = HasRides["Rides"];
+
+type RidesSession = Session &
+  HasCompanySettings<EoCompanySettings> &
+  HasOperatorSettings &
+  HasStops &
+  HasTasks &
+  Pick<HasUsers, "User"> & {
+    readonly OperationMode: SessionOperationMode;
+    readonly Location: Pick<HasLocation["Location"], "getRecentRidePosition" | "LastPosition">;
+    readonly Questionnaires: { triggerHook(hook: readonly string[], data: object): Promise<boolean> };
+  };
+
+/** Which ride the driver is on. He starts and ends it, and it outlasts logoffs and restarts. */
+export class RidesController
+  extends SessionMultipleCompanyBasedQVRetryable<EoRideEvent, EoRidesState>
+  implements Port
+{
+  declare readonly Session: RidesSession;
+
+  readonly OnStarted = new events.OnStartedEvent(this, this);
+  readonly OnUpdated = new events.OnUpdatedEvent(this, this);
+  readonly OnStopped = new events.OnStoppedEvent(this, this);
+  readonly OnCancelCurrentRidesQuery = new events.OnCancelCurrentRidesQueryEvent(this, this);
+  readonly OnQueryMilleage = new events.OnQueryMilleageEvent(this, this);
+  readonly OnOpenNextRideTask = new events.OnOpenNextRideTaskEvent(this, this);
+
+  readonly #reports = new RideReports(this);
+
+  constructor(session: RidesSession) {
+    super(EoRidesState, session, EoRideEvent);
+  }
+
+  /** Runs again at each login, once the driver's own state is loaded. */
+  override async initialize(): Promise<void> {
+    const { ConsolidatedTasks, OnHandleStopRequest, State } = this.Session;
+    await super.initialize();
+    OnHandleStopRequest.subscribeToEvent(this, this.#onHandleStopRequest);
+    ConsolidatedTasks.OnTaskAccepted.subscribeToEvent(this, this.#onTaskAccepted);
+    ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(this, this.#onTaskCompleted);
+    if (!State.IsOver) this.#goOn();
+  }
+
+  #goOn() {
+    this.#reports.completeOldState();
+    if (this.#reports.isMileageMissing) {
+      this.log("[R002] mileage question was pending, now restoring question and flow");
+    }
+    this.inBackground(this.#reports.send());
+    if (this.currentRideId !== null) this.OnUpdated.triggerEvent();
+  }
+
+  override async stop(): Promise<void> {
+    this.OnCancelCurrentRidesQuery.triggerEvent(false);
+    await super.stop();
+    if (!this.Started) return;
+    this.log("[R038] rides controller stopped", this.PersistedState);
+    this.OnStopped.triggerEvent();
+    this.OnUpdated.triggerEvent();
+  }
+
+  /** Only the memory forgets his ride, so that it is not taken for the next driver's. */
+  override async clearPersistedState(): Promise<void> {
+    this._PersistedState = new EoRidesState();
+  }
+
+  storeWithState(rideEvents: readonly EoRideEvent[]): Promise<void> {
+    this.PersistedState.UserId = this.Session.User.Item.Id;
+    return this.unstored.store([this.PersistedState, ...rideEvents]);
+  }
+
+  override shouldSendEntities(serverVersion: string): boolean {
+    return quorvaSupportsRides(serverVersion);
+  }
+
+  get Started(): boolean {
+    return this.PersistedState.Started;
+  }
+
+  get currentRideId(): number | null {
+    return this.Started ? this.PersistedState.CurrentRideId : null;
+  }
+
+  get startingRideId(): number | null {
+    return this.PersistedState.StartingRideId || null;
+  }
+
+  setStartingRideId(rideId: number) {
+    this.PersistedState.StartingRideId = rideId;
+    void orLater(this.persistState());
+  }
+
+  isDepotLoadScanningFinished(rideId: number): boolean {
+    return this.PersistedState.DepotLoadScanningFinishedForRideId === rideId;
+  }
+
+  async setDepotLoadScanningFinishedForRideId(rideId: number): Promise<void> {
+    this.PersistedState.DepotLoadScanningFinishedForRideId = rideId;
+    await this.persistState();
+  }
+
+  startup(rideId: number) {
+    const { OperationMode, CompanySettings, User } = this.Session;
+    if (OperationMode !== SessionOperationMode.Normal) {
+      return this.log("[R013] session is currently in review planning only mode");
+    }
+    this.log("[R014] session is currently in normal operational mode");
+    if (this.Started) return;
+    const obstacle = whyNoRides(CompanySettings.Item.VersionKarvo, User.CurrentUserOperatorId);
+    if (obstacle) return this.log(`[R035,R040] ${obstacle}`);
+
+    this.log("[R015] starting rides controller");
+    const { PersistedState: state } = this;
+    state.StartingRideId = null;
+    // What he has scanned at the depot for this ride stays scanned.
+    if (!this.isDepotLoadScanningFinished(rideId)) state.DepotLoadScanningFinishedForRideId = null;
+    this.#reports.add(RideEventType.StartOfRide, rideId);
+    this.OnStarted.triggerEvent();
+    this.OnUpdated.triggerEvent();
+    this.#reportStart();
+  }
+
+  #reportStart() {
+    const report = () => this.inBackground(this.#reports.send());
+    if (!this.#reports.isMileageMissing) return report();
+    this.log("[R018] introducing small delay");
+    this.rescheduleTimer(startTimer, true, startDelayMs, report);
+  }
+
+  async stopRide(): Promise<void> {
+    const { ConsolidatedTasks, Questionnaires, State } = this.Session;
+    const mayEnd = await Questionnaires.triggerHook(["Tasks", "EndRide"], {
+      RideId: this.currentRideId ?? 0,
+      TaskId: ConsolidatedTasks.CurrentStarted?.TaskId ?? 0,
+    });
+    // He may have tapped twice.
+    if (!mayEnd || State.IsOver || !this.Started) return;
+    this.#end();
+    this.OnStopped.triggerEvent();
+    this.OnUpdated.triggerEvent();
+    const isReported = await this.#reports.send();
+    // He may be on his next ride by now.
+    if (isReported && !this.Started) kvouiProxy.kvoUiLib().Task?.checkForUncompletedTasksAndEndShift();
+  }
+
+  #end() {
+    this.cancelTimer(startTimer, true);
+    const rideId = this.currentRideId ?? 0;
+    this.PersistedState.DepotLoadScanningFinishedForRideId = null;
+    this.#reports.add(RideEventType.EndOfRide, rideId);
+    this.inBackground(this.Session.ConsolidatedTasks.declineCurrentStartedTask());
+  }
+
+  /** The logoff waits for the driver's answer. */
+  readonly #onHandleStopRequest = async () => {
+    const { LogoffPending, OperationMode, State } = this.Session;
+    // Others are asked first: he may have left by force, or be back, meanwhile.
+    if (!LogoffPending || State.IsOver || OperationMode !== SessionOperationMode.Normal) return;
+    if (this.Started) this.#end();
+    await this.#reports.send();
+  };
+
+  /** Nothing depends on it, but the log shows it. */
+  readonly #onTaskAccepted = (_stop: EoConsolidatedTask, wasStarted: boolean) => {
+    const { PersistedState: state } = this;
+    state.CurrentTaskWasStartedBeforeSessionStart = wasStarted;
+    state.HaveAcceptedTaskSinceSessionStart = true;
+    this.log("[R016, R017] Operator has accepted a task -->", state);
+    void orLater(this.persistState());
+  };
+
+  readonly #onTaskCompleted = () => {
+    const { ConsolidatedTasks, Tasks } = this.Session;
+    const task = this.currentRideId === null ? null : nextTaskOfRide(Tasks.Items, this.currentRideId);
+    const stop = task && ConsolidatedTasks.byTaskId(task.TaskId);
+    if (stop) this.OnOpenNextRideTask.triggerEvent(stop);
+  };
+}

@@ -1,0 +1,45 @@
+import { EndedError } from "../base/KVOError";
+import type { HasRides } from "../library/rides/HasRides";
+
+interface Question {
+  answer(kilometers: number): void;
+  withdraw(): void;
+}
+
+/** The dialog in which the driver is asked for the odometer reading: one at a time, as on the screen. */
+export class OdometerDialog {
+  /** How often he was asked. */
+  asked = 0;
+  #question?: Question;
+
+  get isOpen(): boolean {
+    return this.#question !== undefined;
+  }
+
+  /** For a session that starts: the dialog of the last one is gone. */
+  readonly prepare = ({ Rides }: HasRides) => {
+    this.#question = undefined;
+    Rides.OnCancelCurrentRidesQuery.subscribeToEvent(null, () => this.#take()?.withdraw());
+    Rides.OnQueryMilleage.subscribeToEvent(null, () => this.#ask());
+  };
+
+  answer(kilometers: number) {
+    const question = this.#take();
+    if (!question) throw new Error("Nobody asks for the odometer reading.");
+    question.answer(kilometers);
+  }
+
+  #ask(): Promise<number> {
+    this.#take()?.withdraw();
+    this.asked += 1;
+    return new Promise((answer, reject) => {
+      this.#question = { answer, withdraw: () => reject(new EndedError("The dialog")) };
+    });
+  }
+
+  #take(): Question | undefined {
+    const question = this.#question;
+    this.#question = undefined;
+    return question;
+  }
+}

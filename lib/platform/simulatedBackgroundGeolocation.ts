@@ -49,6 +49,7 @@ export class SimulatedLocationService implements BackgroundGeolocation {
   forcedDriving?: boolean;
   #stored: RecordedEvent[] = [];
   #latest: ServicePosition | null = null;
+  #page = {};
 
   install(): this {
     globalThis.BackgroundGeolocation = this;
@@ -90,9 +91,10 @@ export class SimulatedLocationService implements BackgroundGeolocation {
     this.record({ eventType: "SmartDrivingStateChange", position: this.#latest, stateChange });
   }
 
-  /** The app's page is gone, and with it whoever listened. */
+  /** The app's page is gone, and with it whoever listened or waited for an answer. */
   loseApp() {
     this.configuration = undefined;
+    this.#page = {};
   }
 
   // What the app asks
@@ -193,7 +195,12 @@ export class SimulatedLocationService implements BackgroundGeolocation {
     if (this.hangs) return;
     const isRefused = this.refused.has(name as keyof BackgroundGeolocation);
     if (!isRefused) action();
-    this.route(isRefused ? () => fail("refused") : ok);
+    const page = this.#page;
+    this.route(() => {
+      if (page !== this.#page) return;
+      if (isRefused) fail("refused");
+      else ok();
+    });
   }
 }
 

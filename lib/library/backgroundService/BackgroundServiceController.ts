@@ -7,6 +7,7 @@ import { SessionControllerBase } from "../../base/SessionControllerBase";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { orLater } from "../../base/UnstoredRecords";
 import { isAndroid } from "../../helpers/platform";
+import { stringifyToJson } from "../../helpers/serialization";
 import { quorvaTakesPositionsOfService } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { BackgroundGeolocation, ServiceEvents } from "../../platform/backgroundGeolocation";
@@ -17,10 +18,10 @@ import type { BackgroundSession } from "./BackgroundSession";
 import { updateConnection, updateRide } from "./connectionSettings";
 import { EoBackgroundServiceState } from "./EoBackgroundServiceState";
 import * as events from "./EventTypes";
-import { noteDriver } from "./formerDrivers";
 import type { HasBackgroundService } from "./HasBackgroundService";
 import { isOn, PluginCalls } from "./PluginCalls";
 import { RecordedEventsFetch } from "./RecordedEventsFetch";
+import { type DriverFacts, nobody, withDriver } from "./recordedDrivers";
 import { checkForAndPrepareForUserSessionRestore } from "./restoreSession";
 import { decideRun } from "./runDecision";
 import { serviceConfiguration } from "./serviceConfiguration";
@@ -100,6 +101,7 @@ export class BackgroundServiceController
     );
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       if (isUnderTest()) this.#deviceGPSEnabled = true;
+      void this.#noteDriver();
       void this.start();
     });
     const reasons = [
@@ -158,10 +160,13 @@ export class BackgroundServiceController
   }
 
   isSendingRealtimePositionsInBackground(): boolean {
+    return this.Started && this.#shouldSendPositions;
+  }
+
+  get #shouldSendPositions(): boolean {
     const { CompanySettings, FeatureFlags, Location } = this.Session;
     const { CanUseBackgroundSession, VersionKarvo } = CompanySettings.Item;
     return (
-      this.Started &&
       CanUseBackgroundSession &&
       Location.positionsNeedToBeSendToQuorva() &&
       quorvaTakesPositionsOfService(VersionKarvo) &&
@@ -214,6 +219,7 @@ export class BackgroundServiceController
       // It may still run for nobody, or for somebody else.
       await this.stopBackgroundService();
       if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
+      await this.#recorded.takeRestOfEndedSessions();
       await this.startBackgroundService();
       this.setNewState("STARTED");
       this.#takeOverRecorded();
@@ -261,7 +267,7 @@ export class BackgroundServiceController
     if (!this.PluginAvailable) throw new KVOError("Background service not available");
     const { Session } = this;
     const { ActivityEngine, CompanySettings, FeatureFlags, InDebugMode, OperatorSettings } = Session;
-    if (noteDriver(this.PersistedState.Drivers, Session)) await orLater(this.persistState());
+    await this.#noteDriver();
     const configuration = serviceConfiguration({
       companySettings: CompanySettings.Item,
       inDebugMode: InDebugMode,
@@ -284,11 +290,33 @@ export class BackgroundServiceController
     const { RestoringSession, Location } = this.Session;
     if (RestoringSession) return;
     if (this.Started && Location.locationServicesShouldBeEnabled) {
-      const configure = () => this.configureBackgroundService();
+      // Its failure is in the log.
+      const configure = () => this.configureBackgroundService().catch(() => {});
       return this.rescheduleTimer("Configure", true, changesMs, configure);
     }
     await this.start();
     await updateConnection(this, this.#calls);
+  }
+
+  /** Also when the service doesn't answer: it may record all the same. */
+  async #noteDriver() {
+    const { CompanySettings, User } = this.Session;
+    // A session that is being taken up has no data yet; its driver is known from before.
+    if (!User.Item.Id) return;
+    await this.#noteWhoIsLoggedIn({
+      CompanyId: CompanySettings.Item.Id,
+      UserId: User.Item.Id,
+      OperatorId: User.CurrentUserOperatorId,
+      PositionInterval: this.#shouldSendPositions ? 0 : CompanySettings.Item.PositionIntervalMdaInSeconds,
+    });
+  }
+
+  async #noteWhoIsLoggedIn(driver: DriverFacts) {
+    const { PersistedState: state } = this;
+    const drivers = withDriver(state.Drivers, driver);
+    if (stringifyToJson(drivers) === stringifyToJson(state.Drivers)) return;
+    state.Drivers = drivers;
+    await orLater(this.persistState());
   }
 
   #reportOverdueStart() {
@@ -303,7 +331,8 @@ export class BackgroundServiceController
     await super.stop();
     // It would go on recording for nobody.
     await this.#starting;
-    if (this.Started || this.#calls.runs) await this.stopBackgroundService().catch(() => {});
+    if (this.PersistedState.Drivers.length) await this.#noteWhoIsLoggedIn(nobody);
+    if (this.Started || this.#calls.mayRun) await this.stopBackgroundService().catch(() => {});
     this.setNewState("STOPPED");
   }
 

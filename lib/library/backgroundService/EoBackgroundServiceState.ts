@@ -9,8 +9,7 @@ import { EoRecordedDriver } from "./EoRecordedDriver";
 export class EoBackgroundServiceState extends PersistedEntityBase {
   /** The positions before each lasting change of the driving, as JSON texts, oldest first. */
   @field("string[]") PositionsHistory: string[] = [];
-  // The service may still have events up to these moments, which the app has already; milliseconds since 1970.
-  @field("int") DrivingTakenUntil = 0;
+  /** The service may still have positions up to this moment, but the app has them too; milliseconds since 1970. */
   @field("int") PositionsTakenUntil = 0;
   /** Oldest first, as far back as the service may have events that the app lacks. */
   @field(EoRecordedDriver) Drivers: EoRecordedDriver[] = [];

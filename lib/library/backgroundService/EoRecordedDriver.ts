@@ -2,7 +2,7 @@ import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
-/** For whom the phone's location service records since a moment. */
+/** Who was logged in since a moment, with or without the phone's location service noticing; without a user nobody. */
 @sealed
 @persisted
 export class EoRecordedDriver extends EntityBase {
@@ -11,6 +11,6 @@ export class EoRecordedDriver extends EntityBase {
   @field("int") CompanyId = 0;
   @field("int") UserId = 0;
   @field("int") OperatorId = 0;
-  /** How often his office wants to know where he is, in seconds; 0 for never. */
+  /** How often the app tells his office where he is, in seconds; 0 for never. */
   @field("int") PositionInterval = 0;
 }

@@ -68,8 +68,8 @@ export interface RecordedBatch {
  * answers: it must keep no driver from logging off.
  */
 export class PluginCalls {
-  /** The service was last seen running. */
-  runs = false;
+  /** It has been started, or seen running, and has not confirmed since that it stopped. */
+  mayRun = false;
   /** It has left the last question unanswered. */
   isSilent = false;
 
@@ -84,19 +84,19 @@ export class PluginCalls {
   }
 
   async start(): Promise<void> {
-    if (this.runs) await this.stop();
+    if (this.mayRun) await this.stop();
+    this.mayRun = true;
     await this.ask("start");
-    this.runs = true;
   }
 
   async stop(): Promise<void> {
     await this.ask("stop");
-    this.runs = false;
+    this.mayRun = false;
   }
 
   async isRunning(): Promise<boolean> {
-    this.runs = await this.ask<boolean>("isRunning");
-    return this.runs;
+    this.mayRun = await this.ask<boolean>("isRunning");
+    return this.mayRun;
   }
 
   /** A phone that doesn't say counts as one whose location is switched on. */

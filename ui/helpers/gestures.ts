@@ -60,6 +60,16 @@ function hasComeUpSince(moment: number, element: Element | null): boolean {
   );
 }
 
+/** For whoever reacts to the touch itself: when the finger leaves the screen, that is no tap on what lies there by then. */
+export function endPress() {
+  const press = new AbortController();
+  const options = { capture: true, signal: press.signal };
+  window.addEventListener("click", (click) => click.stopImmediatePropagation(), options);
+  for (const next of ["pointerdown", "keydown"]) {
+    window.addEventListener(next, () => press.abort(), options);
+  }
+}
+
 /** Calls back whenever the driver touches the screen or a key, also for input that nobody else is to hear of. */
 export function onAnyInput(callback: () => void) {
   for (const input of ["pointerdown", "click", "keydown"]) {

@@ -74,10 +74,8 @@ test("the device's own reader announces each barcode once, also after it was ena
   });
   const read: string[] = [];
   shell.Device.OnNativeBarcodeScanned.subscribeToEvent(null, (barcode) => read.push(`${barcode}`));
-  // The second call comes while the first reader still opens, the third when the second is open.
+  // The app listens from its start on. The second call comes while the reader of the first still opens.
   shell.Device.enableIntermacScanner();
-  shell.Device.enableIntermacScanner();
-  await pass();
   shell.Device.enableIntermacScanner();
   await pass();
   for (const reader of readers) for (const text of ["1", " ", "2"]) reader.read(text);

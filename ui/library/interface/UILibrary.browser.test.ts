@@ -161,6 +161,7 @@ test("a driver whose device is full is asked to make room, and not again while i
   };
   tryToStore(300);
   expect(tell).toHaveBeenCalledTimes(1);
+  shell.Notifications.onBtnFooter2Click();
   vi.advanceTimersByTime(3_600_000);
   tryToStore(10);
   expect(tell).toHaveBeenCalledTimes(2);

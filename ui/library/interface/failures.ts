@@ -4,6 +4,7 @@ import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
+import type { NotificationDef } from "../notification/NotificationDef";
 import type { UILibrary } from "./UILibrary";
 
 type Reporter = Pick<
@@ -50,11 +51,18 @@ const hourMs = 60 * 60_000;
 let lastFullAt = 0;
 
 /** The driver is asked to make room, and then left in peace: whoever has something to store tries again and again. */
-export function __OnDeviceFull({ Notifications, Txt }: Reporter) {
+export function __OnDeviceFull(shell: Reporter) {
   const wasFullBefore = Date.now() - lastFullAt < hourMs;
   lastFullAt = Date.now();
-  if (wasFullBefore) return;
-  Notifications.showNotification({
+  if (!wasFullBefore) tellDeviceFull(shell);
+}
+
+let fullNotice: NotificationDef | undefined;
+
+/** For whoever can't do what the driver has just asked for: he reads why, each time. */
+export function tellDeviceFull({ Notifications, Txt }: Pick<Reporter, "Notifications" | "Txt">) {
+  if (fullNotice?.isOpen) return;
+  fullNotice = Notifications.showNotification({
     headerTitle: Txt.DeviceFullDialogCaption,
     title: Txt.DeviceFullDialogTitle,
     content: Txt.DeviceFullDialogContent,

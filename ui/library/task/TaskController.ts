@@ -1,5 +1,11 @@
-import { isMobile, isNativeShell } from "../../../lib/helpers/platform";
+import {
+  hasCameraAvailable,
+  isMobile,
+  isNativeShell,
+  usePictureUploadUsingFileReader,
+} from "../../../lib/helpers/platform";
 import { quorvaSupportsCustomTaskTypes } from "../../../lib/helpers/serverCapabilities";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
 import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
@@ -7,45 +13,185 @@ import type { EoTaskGood } from "../../../lib/library/tasks/EoTaskGood";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
+import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
-import type { PageName } from "../../pages";
-import { insertTaskMenus } from "./workflow/taskMenus";
+import { type PageName, UIPagesTask } from "../../pages";
+import { AutoFinish } from "./workflow/AutoFinish";
+import { ContinueBar } from "./workflow/ContinueBar";
+import { FreightNote } from "./workflow/FreightNote";
+import { canEditGoodsOf } from "./workflow/goodEditing";
+import { ProblemStateQuestion } from "./workflow/ProblemStateQuestion";
+import { RouteToStop } from "./workflow/RouteToStop";
+import { StopFinish } from "./workflow/StopFinish";
+import { StopNews } from "./workflow/StopNews";
+import { StopPictures } from "./workflow/StopPictures";
+import { StopQuestions } from "./workflow/StopQuestions";
+import { StopStart } from "./workflow/StopStart";
+import { isReview, readTaskStateInfo } from "./workflow/stopReader";
+import { TaskHeader } from "./workflow/TaskHeader";
+import { insertTaskMenus, onTapOf } from "./workflow/taskMenus";
 import type { ITaskStateInfo } from "./workflow/taskStateInfo";
 import { stopIconClasses, taskTypeText } from "./workflow/taskTypes";
 
-/** What the button for the next step says and does. */
-export interface TaskHeaderActions {
-  NextCaption: string;
-  /** Null while the driver has to do something else first. */
-  NextHandler: ((tap?: Event) => unknown) | null;
-}
+/** A stop planned to begin later belongs to another shift. */
+const shiftMinutes = 8 * 60;
 
-/** NOT BUILT YET, but for texts and signs: the others have their signatures and do nothing. */
+/**
+ * The driver's work on his current stop. What comes next is decided in `workflow/nextStep.ts`; the parts in that folder
+ * do what the buttons say.
+ */
 export class TaskController extends UIControllerBase<"TaskController"> {
   /** Set by whoever changes the current stop for the driver: he is not told of his own change. */
   dontNotifyTaskChanged = false;
 
+  readonly #questions = new StopQuestions(this.Session);
+  readonly #start = new StopStart(this, this.#questions);
+  readonly #problemState = new ProblemStateQuestion(this, this.#questions);
+  readonly #finish = new StopFinish(this, this.#questions, this.#problemState);
+  readonly #pictures = new StopPictures(this, this.#questions);
+  readonly #route = new RouteToStop(this);
+  readonly #freightNote = new FreightNote(this);
+  readonly #news = new StopNews(this);
+  readonly #continueBar = new ContinueBar(this);
+  readonly #header = new TaskHeader(this, this.#questions, {
+    taskDetails: () => this.gotoPageWithoutHistoryIfTaskNotStarted("taskDetails"),
+    taskForm: () => this.#fillTaskInfo(),
+    signature: () => this.#goTo("signature"),
+    colli: () => this.gotoPageWithoutHistoryIfTaskNotStarted("colli"),
+    photos: () => this.#addPicture(),
+    packaging: () => this.#openPackaging(),
+    finish: () => this.#finish.FinishTask(false),
+    accept: () => this.#accept(),
+    start: () => this.#start.start(),
+    change: () => this.#start.start(),
+    nextStop: () => this.#showNextStop(),
+    taskList: () => this.#goTo("tasks"),
+  });
+  readonly #autoFinish = new AutoFinish(this, () => this.#finishIfNext());
+
   override async initialize(): Promise<void> {
     insertTaskMenus();
+    this.#listen();
+    this.#followStop();
+    this.#followRide();
+    this.#followReader();
+    this.#problemState.follow();
+    this.#keepInStep();
     await super.initialize();
+  }
+
+  #listen() {
+    this.#header.listen();
+    onTapOf(".btnTaskForm", () => this.#goTo("taskForm"));
+    onTapOf(".btnSetSignature", () => this.#goTo("signature"));
+    onTapOf(".btnColli", () => this.gotoPageWithoutHistoryIfTaskNotStarted("colli"));
+    onTapOf(".btnPackaging", () => this.#openPackaging());
+    onTapOf(".btnReimbursement", () => this.#goTo("reimbursement"));
+    onTapOf(".btnPrevious", () => this.#goTo(kvoUILib.PreviousPage ?? "tasks"));
+    onTapOf(".btnTaskCompleteWithProblem", () => this.#finish.FinishTask(true));
+    onTapOf("#zizuButton", () => this.#freightNote.open());
+    onTapOf(".continueTask", () => this.continueStartedTask());
+    onTapOf(".cancelTask", () => this.#continueBar.askUserConfirmationToStopCurrentTask());
+    // At once: only for a touch does a browser open its chooser for files.
+    onTapOf(".btnTakePicture", () => this.#addPicture(), "tap");
+    onTapOf(".btnPlanRoute", () => this.#planRoute(), "tap");
+  }
+
+  #followStop() {
+    const stops = this.Session.ConsolidatedTasks;
+    stops.OnCurrentTaskChanged.subscribeToEvent(this, (...change) => this.#onCurrentTaskChanged(...change));
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(this, (userInitiated) => {
+      this.#questions.takeBack();
+      if (!userInitiated && !stops.HaveCurrentTask) this.#leaveWithdrawnStop();
+    });
+    stops.OnTaskCancelled.subscribeToEvent(this, (stop) => this.#onTaskCancelled(stop));
+    this.onAny([stops.OnTaskStarted, stops.OnTaskCompleted], () => this.#header.forgetFlow());
+    this.onAny([stops.OnTaskStarted, stops.OnTaskAccepted], () => {
+      this.dontNotifyTaskChanged = false;
+    });
+  }
+
+  #followRide() {
+    const { Location, Rides } = this.Session;
+    Rides.OnOpenNextRideTask.subscribeToEvent(this, (stop) => {
+      // The task list has its own idea of what comes next, and follows this one.
+      this.rescheduleTimer("nextStopOfRide", true, 50, () => {
+        kvoUILib.PageTasks.SelectedTask = stop;
+      });
+    });
+    Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(this, (state) => {
+      const { Current, CurrentTaskIsCurrentStartedTask } = this.Session.ConsolidatedTasks;
+      const isOnBreak = CurrentTaskIsCurrentStartedTask && Current?.isSimpleTask();
+      return state === "DRIVING" && isOnBreak ? this.completeCurrentTask(true) : undefined;
+    });
+  }
+
+  #followReader() {
+    const { Device } = kvoUILib;
+    Device.enableIntermacScanner();
+    Device.OnNativeBarcodeScanned.subscribeToEvent(this, (barcode) => {
+      const { CurrentTaskIsCurrentStartedTask } = this.Session.ConsolidatedTasks;
+      if (!CurrentTaskIsCurrentStartedTask || !this.CurrentTaskPageController) return;
+      kvoUILib.CurrentPage = "colli";
+      return kvoUILib.PageColli.processPreparedScanAndPrepareNextScan(barcode, false);
+    });
+  }
+
+  /** What shows follows from all of these. */
+  #keepInStep() {
+    const { ConsolidatedTasks: stops, Pictures, ProblemStates, Rides } = this.Session;
+    const { OnOperationModeChanged, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
+    kvoUILib.OnAfterPageChanged.subscribeToEvent(this, (_, newPage) => this.#rememberPage(newPage));
+    OnOperationModeChanged.subscribeToEvent(this, () => {
+      if (isReview(this.Session) && this.CurrentTaskPageController) this.#goTo("tasks");
+    });
+    const steps = [stops.OnTaskAccepted, stops.OnTaskStarted, stops.OnTaskCancelled, stops.OnTaskCompleted];
+    const changes = [stops.OnCurrentTaskAssignmentChanged, stops.OnCurrentTaskChanged, stops.OnTaskDeleted];
+    const entries = [
+      stops.OnConsolidatedTaskPersistCalled,
+      Pictures.OnPictureAdded,
+      Pictures.OnPictureDeleted,
+    ];
+    const settings = [OnOperationModeChanged, ProblemStates.OnChanged, this.Translations.OnLanguageChanged];
+    const others = [Rides.OnUpdated, Rides.OnStopped, OnSessionDataLoaded, OnStopRequested, OnStopped];
+    this.onAny([kvoUILib.OnAfterPageChanged, ...steps, ...changes, ...entries, ...settings, ...others], () =>
+      this.setupMainTaskHeaderButtons(),
+    );
+    this.onAny([stops.OnTaskStarted, ...changes], () => this.#lookForSigningApp());
+  }
+
+  override OnCompanySettingChanged() {
+    this.setupMainTaskHeaderButtons();
+  }
+
+  override OnOperatorSettingChanged() {
+    this.setupMainTaskHeaderButtons();
   }
 
   // What shows
 
-  /** Decides anew what the next step is, and shows it. */
-  setupTaskHeaderButtonCaptions(): TaskHeaderActions | null {
-    return null;
+  /** Shows the buttons that the page and the stop need now. */
+  setupMainTaskHeaderButtons() {
+    this.#header.update(this.#freightNote.canBeSigned);
+    void this.#continueBar.update();
   }
 
-  /** Shows the buttons that the page and the stop need. */
-  setupMainTaskHeaderButtons() {}
+  /** Decides anew what comes next, and shows it. */
+  setupTaskHeaderButtonCaptions() {
+    this.#header.updateNextStep();
+  }
 
+  /** Null while the driver looks at no stop. */
   collectTaskStateInfo(): ITaskStateInfo | null {
-    return null;
+    return readTaskStateInfo(this.Session);
   }
 
-  /** All goods of the stop are scanned. */
-  AfterLastBarcodeScan() {}
+  /** To be called when all goods of the stop are scanned. */
+  AfterLastBarcodeScan() {
+    this.setupTaskHeaderButtonCaptions();
+    const isWanted = this.collectTaskStateInfo()?.autoContinueAfterScan;
+    if (isWanted && this.#header.isFinishNext) this.#autoFinish.countDown();
+  }
 
   getTaskTypeText(task: EoTask): string {
     const { CompanySettings, TaskTypes } = this.Session;
@@ -101,54 +247,197 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.CurrentTaskPageController?.persistData();
   }
 
-  // The started stop
-
-  async continueStartedTask(): Promise<void> {}
-
-  /** Empty while none is started. */
-  async getStartedTaskDescription(): Promise<string> {
-    return "";
+  #goTo(page: PageName) {
+    kvoUILib.CurrentPage = page;
   }
 
-  /** The started stop was left: nothing offers any more to go on with it. */
-  clearLastStartedTask() {}
-
-  /** Settles when the current stop is started; rejects when a questionnaire or the library says no. */
-  async startCurrentConsolidatedTaskCore(_resetStartTime: boolean): Promise<EoConsolidatedTask | undefined> {
-    return undefined;
+  /** For the way back after the driver has looked at something else. */
+  #rememberPage(page: PageName) {
+    const { ConsolidatedTasks, User } = this.Session;
+    const isAtWork = UIPagesTask.includes(page) && ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
+    if (isAtWork && !isReview(this.Session)) this.inBackground(User.setUserSetting("LastTaskUIPage", page));
   }
 
-  /** Finishes the current stop; settles also when the driver thinks better of it. */
-  async completeCurrentTask(_resetEndDate: boolean, _cancelClicked = false): Promise<void> {}
+  #fillTaskInfo() {
+    if (kvoUILib.CurrentPage !== "taskForm") return this.#goTo("taskForm");
+    this.rescheduleTimer("focusName", true, 100, () => $("#taskFormName").all[0]?.focus());
+  }
+
+  #openPackaging() {
+    this.saveCurrentPageState();
+    this.gotoPageWithoutHistoryIfTaskNotStarted("packaging");
+  }
+
+  /** In a review of the plan: on to the next stop that he will have to do. */
+  #showNextStop() {
+    const { ConsolidatedTasks, Rides } = this.Session;
+    const { PageTasks } = kvoUILib;
+    const next = ConsolidatedTasks.getNextUncompletedTask(PageTasks.SelectedTask, PageTasks.HideOldTasks);
+    if (next) PageTasks.SelectedTask = next;
+    ConsolidatedTasks.Current =
+      next ?? ConsolidatedTasks.getFirstUncompleted(Rides.currentRideId, PageTasks.HideOldTasks);
+    this.#goTo(next ? "taskDetails" : "tasks");
+  }
+
+  // The office, and what else happens to the stop
+
+  #onCurrentTaskChanged(stop: EoConsolidatedTask, visibleChanges: string[]) {
+    const isOwnChange = this.dontNotifyTaskChanged;
+    this.dontNotifyTaskChanged = false;
+    const isSilent =
+      isOwnChange ||
+      this.Session.FeatureFlags.disableTaskChangedNotification ||
+      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+    if (isSilent || !visibleChanges.length) return;
+    this.#questions.takeBack();
+    this.#news.tellChange(visibleChanges);
+  }
+
+  #leaveWithdrawnStop() {
+    if (!UIPagesTask.includes(kvoUILib.CurrentPage)) return;
+    this.#goTo("tasks");
+    this.#news.tellWithdrawal();
+  }
+
+  #onTaskCancelled(stop: EoConsolidatedTask) {
+    this.saveCurrentPageState();
+    const { Current } = this.Session.ConsolidatedTasks;
+    const isHere = !Current || Current === stop;
+    if (isHere && UIPagesTask.includes(kvoUILib.CurrentPage)) this.#goTo("tasks");
+  }
+
+  async #lookForSigningApp(): Promise<void> {
+    if (await this.#freightNote.lookForApp()) this.setupMainTaskHeaderButtons();
+  }
+
+  // Accepting, starting and finishing
+
+  #accept() {
+    const { ConsolidatedTasks } = this.Session;
+    this.saveCurrentPageState();
+    if (ConsolidatedTasks.Current) {
+      this.inBackground(ConsolidatedTasks.acceptConsolidatedTask(ConsolidatedTasks.CurrentTaskId));
+    } else this.#goTo("tasks");
+  }
+
+  /** Settles when the current stop is started; fails when a questionnaire or the plan stands in the way. */
+  startCurrentConsolidatedTaskCore(resetStartTime: boolean): Promise<EoConsolidatedTask> {
+    return this.#start.startCurrentConsolidatedTaskCore(resetStartTime);
+  }
+
+  /** Does at once what the button for the next step would do. */
+  gotoNext() {
+    this.#header.gotoNext();
+  }
+
+  /** Opens the page on which the driver goes on with the started stop. */
+  gotoNextTaskHandlingPage() {
+    this.#header.gotoNextTaskHandlingPage();
+  }
+
+  #finishIfNext() {
+    this.setupTaskHeaderButtonCaptions();
+    if (this.#header.isFinishNext) void this.#finish.FinishTask(false);
+  }
+
+  /** Finishes the current stop. Settles also when the driver thinks better of it, and when that fails. */
+  completeCurrentTask(resetEndDate: boolean, cancelClicked = false): Promise<void> {
+    return this.#finish.completeCurrentTask(resetEndDate, cancelClicked);
+  }
 
   /** For the stops at the ends of a ride. Always settles. */
-  async startAndCompleteTaskNow(_stop: EoConsolidatedTask): Promise<void> {}
+  async startAndCompleteTaskNow(stop: EoConsolidatedTask): Promise<void> {
+    try {
+      this.Session.ConsolidatedTasks.Current = stop;
+      await this.startCurrentConsolidatedTaskCore(true);
+      await this.completeCurrentTask(true);
+      this.#goTo("tasks");
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "startAndCompleteTaskNow");
+    }
+  }
 
-  async startTaskScanningNow(_stop: EoConsolidatedTask): Promise<void> {}
+  /** Lets the driver scan what a ride takes along. */
+  async startTaskScanningNow(stop: EoConsolidatedTask): Promise<void> {
+    this.Session.ConsolidatedTasks.Current = stop;
+    await this.startCurrentConsolidatedTaskCore(true);
+    this.#goTo("colli");
+  }
 
-  checkForUncompletedTasksAndEndShift() {}
+  /** Offers a logoff to a driver who has nothing left to do. */
+  checkForUncompletedTasksAndEndShift() {
+    if (this.Session.ConsolidatedTasks.HasUncompletedTask(shiftMinutes)) return;
+    kvoUILib.Notifications.askForConfirmation({
+      headerTitle: this.Txt.LastTaskFinished,
+      content: this.Txt.EndShiftNow,
+    }).confirmed(() => this.Session.requestStop());
+  }
+
+  // The started stop, while the driver is elsewhere
+
+  continueStartedTask(): Promise<void> {
+    return this.#continueBar.continueStartedTask();
+  }
+
+  /** The driver has left the started stop: nothing offers any more to go on with it. */
+  clearLastStartedTask() {
+    this.#continueBar.hide();
+  }
+
+  /** Such as "load 12 Leiden"; empty while no stop is started. */
+  async getStartedTaskDescription(): Promise<string> {
+    const task = this.Session.ConsolidatedTasks.CurrentStarted?.FirstTask;
+    if (!task) return "";
+    const id = task.TaskId > 0 ? `${task.TaskId} ` : "";
+    return `${this.getTaskTypeText(task)} ${id}${task.Details.Address.City}`;
+  }
 
   /** Whether the driver may correct the goods of the started stop. */
   get canEditGoods(): boolean {
-    return false;
+    const { CompanySettings, ConsolidatedTasks } = this.Session;
+    return canEditGoodsOf(ConsolidatedTasks.CurrentStarted, CompanySettings.Item);
   }
 
-  // Phone functions
+  // Functions of the phone
 
   get canScanDocuments(): boolean {
     return isNativeShell() && isMobile() && this.Session.CompanySettings.Item.DocumentScanningEnabled;
   }
 
+  /** Leads to the pictures of the stop; there it adds one. */
+  #addPicture() {
+    if (kvoUILib.CurrentPage !== "photos") {
+      this.saveCurrentPageState();
+      return this.#goTo("photos");
+    }
+    const { PagePictures } = kvoUILib;
+    if (PagePictures.ShowingAllPictures) return;
+    if (hasCameraAvailable()) this.takePicture();
+    else if (usePictureUploadUsingFileReader()) PagePictures.openFileChooser();
+  }
+
   /** Asks what the picture shows, and takes it. */
-  takePicture(_tap?: Event): false {
-    return false;
+  takePicture(tap?: Event): false {
+    void this.#pictures.takePicture();
+    return tap ? this.__preventDefault(tap) : false;
   }
 
   /** Adds the files that the driver chose in a browser. */
-  uploadPictures(_files: Iterable<File>) {}
+  uploadPictures(files: Iterable<File>): Promise<void> {
+    return this.#pictures.uploadPictures(files);
+  }
 
-  /** For the goods page, which gets the barcode. */
-  scanBarcodeWithCamera() {}
+  /** For the goods page, which gets the barcode when it still shows. */
+  async scanBarcodeWithCamera(): Promise<void> {
+    if (!this.Session.ConsolidatedTasks.HaveCurrentTask) return this.#goTo("tasks");
+    this.saveCurrentPageState();
+    const { Device, PageColli } = kvoUILib;
+    if (Device.ScanningBarcodeInProgress) return;
+    // A scanner that fails can't be told from one that the driver has closed.
+    const barcode = await Device.scanBarcode().catch(() => null);
+    if (!barcode?.isValid || kvoUILib.CurrentPage !== "colli") return;
+    await PageColli.processPreparedScanAndPrepareNextScan(barcode, true);
+  }
 
   /** The first good of the current stop to which the barcode belongs, and its task. */
   findGoodForScannedBarcode(barcode: Barcode): [good: EoTaskGood | null, subTask: EoTask | null] {
@@ -156,9 +445,22 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     return [good, subTask];
   }
 
-  /** Starts the driver's navigation app. Always settles: the driver is told what keeps it from starting. */
-  async startNavigation(_address: EoTaskAddress, _forceToUseGpsOfAddress = false): Promise<void> {}
+  #planRoute() {
+    this.saveCurrentPageState();
+    const address = this.Session.ConsolidatedTasks.Current?.FirstTask.Details.Address;
+    if (address) void this.startNavigation(address);
+  }
+
+  /** Starts the driver's navigation app. Always settles: what keeps it from starting he reads. */
+  startNavigation(address: EoTaskAddress, forceToUseGpsOfAddress = false): Promise<void> {
+    return this.#route.startNavigation(address, forceToUseGpsOfAddress);
+  }
 
   /** To the exact place of the current stop, where the office knows it. */
-  startNavigationToGpsLocation() {}
+  startNavigationToGpsLocation() {
+    const address = this.Session.ConsolidatedTasks.Current?.FirstTask.Details.Address;
+    if (!address?.NavigationGpsLocation) return;
+    this.saveCurrentPageState();
+    void this.startNavigation(address, true);
+  }
 }

@@ -1,9 +1,67 @@
+/** The buttons with which a driver moves through his stop. Each page of a stop has its own copy of them. */
 import { $ } from "../../../helpers/elements";
+import { letNobodyTapUnseen } from "../../../helpers/gestures";
+import { preventDefault } from "../../../helpers/uihelpers";
+import type { MenuLayout } from "./menuLayout";
 
-/** Gives each page of a stop its own buttons to the other pages and to the next step. */
 export function insertTaskMenus() {
   const [template] = $("#taskContextMenuTemplate").all;
   if (!(template instanceof HTMLTemplateElement)) return;
   for (const place of $(".contextHeader .insertedMenus")) place.append(template.content.cloneNode(true));
   template.remove();
+}
+
+export function showMenu(layout: MenuLayout) {
+  $(".btnPrevious").setShown(layout.isOfStop);
+  $(".contextHeader .btnSetSignature").setShown(layout.signature);
+  $(".contextHeader .btnColli").setShown(layout.goods);
+  $(".contextHeader .btnPackaging").setShown(layout.packaging);
+  $(".contextHeader .btnTakePicture").setShown(layout.pictures);
+  $("#zizuButton, #zizuButton + *").setShown(layout.freightNote);
+}
+
+export function orderPageButtons(places: ReadonlyMap<string, number>) {
+  for (const [page, place] of places) {
+    for (const button of $(`.taskButton.${page}`).toggleClass("first-of-flow", place === 1)) {
+      button.style.order = String(place);
+    }
+  }
+}
+
+/** The button's meaning has changed: a second tap was still for the former one. */
+export function guardNextButton() {
+  for (const button of $(".btnTaskNext")) letNobodyTapUnseen(button);
+}
+
+export function showNextButton(caption: string, isEnabled: boolean) {
+  $(".btnTaskNext").setDisabled(!isEnabled);
+  $(".lbTaskNext").text(caption);
+}
+
+export function showProblemButton(caption: string, isShown: boolean) {
+  $(".btnTaskCompleteWithProblem").setShown(isShown);
+  $(".lbTaskCompleteWithProblem").text(caption);
+}
+
+/** Why the driver can't start the stop; nothing hides the line. */
+export function showWarning(text: string) {
+  $(".lbWarningMessage").text(text).toggleClass("hidden", !text);
+}
+
+/**
+ * Reacts to such buttons wherever they are, also to those that come later. The pages to which they lead hear nothing of
+ * the tap.
+ */
+export function onTapOf(selector: string, react: () => unknown, type: "tap" | "vtap" = "vtap") {
+  for (const app of $(".app")) {
+    app.addEventListener(
+      type,
+      (tap) => {
+        if (!(tap.target as Element).closest(selector)) return;
+        preventDefault(tap);
+        react();
+      },
+      { capture: true },
+    );
+  }
 }

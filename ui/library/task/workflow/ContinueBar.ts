@@ -1,0 +1,70 @@
+import { SessionOperationMode } from "../../../../lib/library/session/SessionOperationMode";
+import { $ } from "../../../helpers/elements";
+import { fillText } from "../../../helpers/fillText";
+import { kvoUILib } from "../../../kvoUILib";
+import { isPageName, UIPagesTask } from "../../../pages";
+import type { NotificationDef } from "../../notification/NotificationDef";
+import type { TaskController } from "../TaskController";
+
+type Workflow = Pick<
+  TaskController,
+  "Session" | "Txt" | "TxtAll" | "getStartedTaskDescription" | "gotoNextTaskHandlingPage"
+>;
+
+/** Whoever leaves his stop in the middle finds the way back to it on every other page. */
+export class ContinueBar {
+  #question?: NotificationDef;
+
+  constructor(private readonly task: Workflow) {}
+
+  hide() {
+    $("#continueTaskHeaderBar").hide();
+  }
+
+  /** Shows or hides it, as the driver's place and his started stop want it. */
+  async update(): Promise<void> {
+    if (!this.#isNeeded) return this.hide();
+    // The menu lies over the page from which it was opened.
+    if (kvoUILib.CurrentPage !== "index") $("#continueTaskHeaderBar").show();
+    const stop = await this.task.getStartedTaskDescription();
+    const { ContinueCurrentlyActiveTask } = this.task.TxtAll.controllers.UILibrary;
+    $("#continueTaskHeaderBar .content").text(`${ContinueCurrentlyActiveTask} ${stop}`);
+  }
+
+  get #isNeeded(): boolean {
+    const { ConsolidatedTasks, OperationMode } = this.task.Session;
+    const { CurrentStarted, CurrentTaskIsCurrentStartedTask } = ConsolidatedTasks;
+    const page = kvoUILib.CurrentPage;
+    const isThere = CurrentTaskIsCurrentStartedTask && UIPagesTask.includes(page);
+    const canWork = OperationMode === SessionOperationMode.Normal && page !== "login";
+    return CurrentStarted !== null && canWork && !isThere;
+  }
+
+  /** Back to the page on which he worked last. */
+  async continueStartedTask(): Promise<void> {
+    const { ConsolidatedTasks, User } = this.task.Session;
+    const stop = ConsolidatedTasks.CurrentStarted;
+    if (!stop) return;
+    ConsolidatedTasks.Current = stop;
+    kvoUILib.PageTasks.SelectedTask = stop;
+    const { LastTaskUIPage } = User.Item;
+    if (!isPageName(LastTaskUIPage)) return this.task.gotoNextTaskHandlingPage();
+    // Set up afresh, also when it shows already.
+    if (kvoUILib.CurrentPage === LastTaskUIPage) kvoUILib.CurrentPage = "tasks";
+    kvoUILib.CurrentPage = LastTaskUIPage;
+  }
+
+  async askUserConfirmationToStopCurrentTask(): Promise<void> {
+    if (this.#question?.isOpen) return;
+    const { Txt, Session } = this.task;
+    const task = await this.task.getStartedTaskDescription();
+    const question = kvoUILib.Notifications.askForConfirmation({
+      headerTitle: Txt.LeavingTaskFlowHeaderTitle,
+      content: fillText(Txt.LeavingTaskFlowContent, { task }),
+    });
+    this.#question = question;
+    if (!(await question.answer())) return;
+    kvoUILib.PageTasks.SelectedTask = null;
+    await Session.ConsolidatedTasks.declineStartedTaskWithId(Session.User.Item.StartedTaskId);
+  }
+}

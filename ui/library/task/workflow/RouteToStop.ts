@@ -1,0 +1,90 @@
+import { messageOf } from "../../../../lib/base/KVOError";
+import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
+import { NavigationLinkToUseOption } from "../../../../lib/library/session/companySettings/options";
+import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress";
+import { fillText } from "../../../helpers/fillText";
+import { msSince } from "../../../helpers/msSince";
+import { kvoUILib } from "../../../kvoUILib";
+import type { TaskController } from "../TaskController";
+import { whileWaiting } from "./whileWaiting";
+
+type Workflow = Pick<TaskController, "Session" | "Txt" | "TxtAll" | "rescheduleTimer" | "cancelTimer">;
+
+/** An older position would lead the driver from where he was. */
+const freshMs = 30_000;
+
+/** Shows the driver his way in the navigation app that he likes. */
+export class RouteToStop {
+  #isStarting = false;
+
+  constructor(private readonly task: Workflow) {}
+
+  /** Always settles: what keeps the app from starting the driver reads. */
+  async startNavigation(address: EoTaskAddress, forceToUseGpsOfAddress: boolean): Promise<void> {
+    if (this.#isStarting) return;
+    this.#isStarting = true;
+    try {
+      if (!(await this.#ensureNavigationAppIsSet())) return;
+      const { Navigation } = kvoUILib;
+      const started = Navigation.StartNavigationApp(this.#start, address, forceToUseGpsOfAddress);
+      await whileWaiting(this.task, started);
+    } catch (error) {
+      this.#tellFailure(messageOf(error ?? "Unknown error"));
+    } finally {
+      this.#isStarting = false;
+    }
+  }
+
+  /** Answers whether there is one. */
+  async #ensureNavigationAppIsSet(): Promise<boolean> {
+    const { Session, Txt } = this.task;
+    const collection = await kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
+    if (!isNullEmptyOrWhiteSpace(Session.User.Item.PreferedNavigationApp)) return true;
+    const chosen = await kvoUILib.Notifications.showSelectList({
+      containerCssId: "ChooseAppForNavigation",
+      headerTitle: Txt.ChooseAppForNavigationHeader,
+      title: Txt.ChooseAppForNavigationTitle,
+      collection,
+      columnPropertyNames: ["appName"],
+      cancelCaption: Txt.ChoosePictureUploadTypeCancel,
+    }).answer();
+    if (chosen) void Session.User.setUserSetting("PreferedNavigationApp", chosen.app);
+    return chosen !== undefined;
+  }
+
+  /** Where the way begins, where the app wants to be told. */
+  get #start(): string {
+    const { FeatureFlags, CompanySettings, Location } = this.task.Session;
+    const { NavigationLinkToUse } = CompanySettings.Item;
+    const isWanted =
+      FeatureFlags.enableStartLocationFromKvoForNavigation &&
+      NavigationLinkToUse !== NavigationLinkToUseOption.UseCurrentAndEndLocation &&
+      kvoUILib.Navigation.IsStartSupportedForCurrentApp();
+    const position = Location.LastPosition;
+    if (!isWanted || !position || msSince(position.timestamp) >= freshMs) return "";
+    return `${position.latitude},${position.longitude}`;
+  }
+
+  #tellFailure(reason: string) {
+    kvoUILib.Notifications.showNotification({
+      headerTitle: this.task.Txt.NavigationAppWontStartHeader,
+      content: this.#explain(reason),
+    });
+  }
+
+  #explain(reason: string): string {
+    const { Txt, TxtAll } = this.task;
+    if (reason === "LaunchNavigation: Web version not supported") {
+      return TxtAll.controllers.IndexPage.NavigationWebVersionNotSupported;
+    }
+    if (/Geocoder:getFromLocationName Error|no internet|Unable to geocode/.test(reason)) {
+      return Txt.NavigationAppWontStartNoInternetContent;
+    }
+    if (reason.includes("not installed")) {
+      const appname = kvoUILib.Navigation.GiveCurrentAppname();
+      return fillText(Txt.NavigationAppWontStartAppNotInstalledAnymoreContent, { appname });
+    }
+    if (reason.includes("Geocoder is not present")) return Txt.NavigationAppWontStartDeviceCantGeocode;
+    return `${Txt.NavigationAppWontStartAppSomethingWrongContent} ${reason}`;
+  }
+}

@@ -1,0 +1,112 @@
+import { DeviceFullError } from "../../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
+import { currentISODate, isoDateIsValid, isoDateToUnixTimestamp } from "../../../../lib/helpers/dates";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import { kvoUILib } from "../../../kvoUILib";
+import { tellDeviceFull } from "../../interface/failures";
+import type { TaskController } from "../TaskController";
+import type { ProblemStateQuestion } from "./ProblemStateQuestion";
+import type { StopQuestions } from "./StopQuestions";
+import { whileWaiting } from "./whileWaiting";
+
+type Workflow = Pick<
+  TaskController,
+  | "Session"
+  | "Txt"
+  | "collectTaskStateInfo"
+  | "saveCurrentPageState"
+  | "debugLogException"
+  | "rescheduleTimer"
+  | "cancelTimer"
+>;
+
+/** The end of a stop: what the driver still has to say, and its completion. */
+export class StopFinish {
+  #isAsking = false;
+  #isCompleting = false;
+
+  constructor(
+    private readonly task: Workflow,
+    private readonly questions: StopQuestions,
+    private readonly problemState: ProblemStateQuestion,
+  ) {}
+
+  /** The driver finishes the current stop, or aborts it with a problem; once, however often he taps. */
+  async FinishTask(hasProblem: boolean): Promise<void> {
+    if (this.#isAsking || this.#isCompleting) return;
+    this.#isAsking = true;
+    try {
+      this.task.saveCurrentPageState();
+      const stop = this.task.Session.ConsolidatedTasks.Current;
+      if (!stop || !(await this.#hasPaid(stop))) return;
+      const resetEndTime = await this.#setNewEndTimeConfirmation(this.questions.currentOf(stop));
+      await this.completeCurrentTask(resetEndTime, hasProblem);
+    } finally {
+      this.#isAsking = false;
+    }
+  }
+
+  async #hasPaid(stop: EoConsolidatedTask): Promise<boolean> {
+    const owes = stop.Tasks.some(({ Details }) => Details.CashOnDelivery !== 0);
+    return stop.isFakeTask() || !owes || this.#triggerHook("FinishCashOnDelivery");
+  }
+
+  /** An end that was chosen before holds, unless the driver wants the present time. */
+  async #setNewEndTimeConfirmation({ Storage, FirstTask }: EoConsolidatedTask): Promise<boolean> {
+    const { DateTimeEnd } = Storage.Completion;
+    const begin = isoDateToUnixTimestamp(FirstTask.Details.Completion.DateTimeBegin);
+    if (!isoDateIsValid(DateTimeEnd) || isoDateToUnixTimestamp(DateTimeEnd) <= begin) return true;
+    const { Txt } = this.task;
+    const question = kvoUILib.Notifications.askForConfirmation({
+      headerTitle: Txt.SetNewEndTimeCaption,
+      title: Txt.SetNewEndTimeTitle,
+      content: Txt.SetNewEndTimeContent,
+    });
+    return (await this.questions.ask(question)) === true;
+  }
+
+  /** Settles also when the stop stays open; what the driver has to know of that he has read by then. */
+  async completeCurrentTask(resetEndDate: boolean, cancelClicked = false): Promise<void> {
+    if (this.#isCompleting) return;
+    this.#isCompleting = true;
+    const { State } = this.task.Session;
+    try {
+      const isDone = await this.#complete(resetEndDate, cancelClicked);
+      if (isDone && !State.IsOver) kvoUILib.CurrentPage = "tasks";
+    } catch (error) {
+      if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib);
+      else this.task.debugLogException("CodeFramework", error, "completeCurrentTask");
+    } finally {
+      this.#isCompleting = false;
+    }
+  }
+
+  /** Answers whether nothing is left to do at the stop. */
+  async #complete(resetEndDate: boolean, cancelClicked: boolean): Promise<boolean> {
+    const info = this.task.collectTaskStateInfo();
+    if (!info) return true;
+    const stop = info.consolidatedTask;
+    const problem = stop.isFakeTask() ? 0 : await this.#askHowItWent(!info.haveAllData || cancelClicked);
+    if (problem === undefined) return false;
+    const { Completion } = this.questions.currentOf(stop).Storage;
+    if (resetEndDate) Completion.DateTimeEnd = currentISODate();
+    Completion.ProblemstatusId = problem;
+    await whileWaiting(this.task, this.task.Session.ConsolidatedTasks.completeCurrentConsolidatedTask());
+    return true;
+  }
+
+  /** The problem state; nothing when a questionnaire keeps the driver here. */
+  async #askHowItWent(mustBeProblem: boolean): Promise<number | undefined> {
+    const problem = await this.problemState.determineProblemState(mustBeProblem);
+    const mayFinish =
+      problem > 0
+        ? await this.#triggerHook("FinishWithProblemState", problem)
+        : await this.#triggerHook("FinishTask");
+    return mayFinish ? problem : undefined;
+  }
+
+  #triggerHook(...action: readonly unknown[]): Promise<boolean> {
+    const { Session } = this.task;
+    return whileSessionLasts(Session, Session.Questionnaires.triggerHook(["Task", ...action]));
+  }
+}

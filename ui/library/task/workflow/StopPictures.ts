@@ -1,0 +1,182 @@
+import { LogLevel } from "../../../../lib/base/ILogging";
+import { DeviceFullError, EndedError, messageOf } from "../../../../lib/base/KVOError";
+import { readAsDataUrl } from "../../../../lib/helpers/files";
+import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
+import { UploadType } from "../../../../lib/library/pictures/UploadType";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import { kvoUILib } from "../../../kvoUILib";
+import { isCancel } from "../../device/camera";
+import { tellDeviceFull } from "../../interface/failures";
+import type { INotificationOptionsBase } from "../../notification/NotificationDef";
+import type { TaskController } from "../TaskController";
+import type { StopQuestions } from "./StopQuestions";
+
+type Workflow = Pick<
+  TaskController,
+  "Session" | "Txt" | "canScanDocuments" | "runAsyncPromise" | "saveCurrentPageState"
+>;
+
+/** What a picture can show. */
+interface PictureKind {
+  readonly Name: string;
+  readonly Id: UploadType;
+  readonly usesOldScanner?: boolean;
+}
+
+const waitForCameraMs = 1000;
+
+/** Adds pictures to the current stop: from the camera or the document scanner, in a browser from files. */
+export class StopPictures {
+  #isOpeningCamera = false;
+
+  constructor(
+    private readonly task: Workflow,
+    private readonly questions: StopQuestions,
+  ) {}
+
+  /** Asks what the picture shows, and takes it; one at a time, however often he taps. */
+  async takePicture(): Promise<void> {
+    this.task.saveCurrentPageState();
+    const stop = this.task.Session.ConsolidatedTasks.Current;
+    if (!stop || this.#isOpeningCamera) return;
+    this.#isOpeningCamera = true;
+    try {
+      const kind = await this.#chooseKind(this.#takenKinds, this.#takingTexts);
+      if (!kind) return;
+      await this.#showThatItGoesOn();
+      this.questions.currentOf(stop);
+      // From here on the camera lies over the button, and may never answer.
+      void this.#take(kind, this.#hasKinds && this.task.canScanDocuments);
+    } finally {
+      this.#isOpeningCamera = false;
+    }
+  }
+
+  /** The driver finds them on the page; those that aren't photos are passed over. */
+  async uploadPictures(files: Iterable<File>): Promise<void> {
+    const photos = [...files].reverse().filter(({ type }) => /^image\/jpe?g$/.test(type));
+    const { Session } = this.task;
+    const stop = Session.ConsolidatedTasks.Current;
+    this.task.saveCurrentPageState();
+    const kind = photos.length > 0 && (await this.#chooseKind(this.#chosenKinds, this.#choosingTexts));
+    if (!kind || !stop) return;
+    Session.startLongRunningTask();
+    try {
+      for (const photo of photos) await this.#add(photo, kind, this.questions.currentOf(stop));
+    } catch (error) {
+      this.#tellFailure(error);
+    } finally {
+      Session.stopLongRunningTask();
+    }
+  }
+
+  async #add(photo: File, { Id }: PictureKind, stop: EoConsolidatedTask) {
+    const address = await readAsDataUrl(photo);
+    const content = address.slice(address.indexOf(",") + 1);
+    await this.task.Session.Pictures.addPicture(Id, content, undefined, stop);
+  }
+
+  async #take(kind: PictureKind, mayRepeat: boolean): Promise<void> {
+    const { Device } = kvoUILib;
+    try {
+      await Device.acquireCameraPermissions();
+      await Device.takePicture(kind.Id, undefined, kind.usesOldScanner);
+    } catch (error) {
+      const isFinal = !mayRepeat || error instanceof DeviceFullError || isExpected(error);
+      if (isFinal) this.#tellFailure(error);
+      else await this.#take({ ...kind, usesOldScanner: false }, false);
+    }
+  }
+
+  #tellFailure(error: unknown) {
+    if (isExpected(error)) return;
+    if (error instanceof DeviceFullError) return tellDeviceFull(kvoUILib);
+    const { Txt } = this.task;
+    kvoUILib.Notifications.showNotification({
+      headerTitle: Txt.TakePictureErrorCaption,
+      title: Txt.TakePictureErrorTitle,
+      content: messageOf(error),
+    });
+  }
+
+  async #showThatItGoesOn() {
+    const { Session } = this.task;
+    Session.startLongRunningTask();
+    try {
+      await this.task.runAsyncPromise(true, "Camera", "CodeFramework", LogLevel.Normal, waitForCameraMs);
+    } finally {
+      Session.stopLongRunningTask();
+    }
+  }
+
+  /** Older servers know no kinds. */
+  get #hasKinds(): boolean {
+    return quorvaSupportsUploadTypes(this.task.Session.CompanySettings.Item.VersionKarvo);
+  }
+
+  async #chooseKind(
+    collection: readonly PictureKind[],
+    texts: INotificationOptionsBase,
+  ): Promise<PictureKind | undefined> {
+    if (!this.#hasKinds) return { Name: "", Id: UploadType.MISC };
+    return kvoUILib.Notifications.showSelectList({
+      ...texts,
+      containerCssId: "photoUploadType",
+      collection,
+      columnPropertyNames: ["Name"],
+    }).answer();
+  }
+
+  get #takenKinds(): PictureKind[] {
+    const { Txt, canScanDocuments, Session } = this.task;
+    const document = canScanDocuments
+      ? Txt.TakePictureUploadTypeScanFreightDocument
+      : Txt.TakePictureUploadTypeFreightDocument;
+    // For testers, so in no other language.
+    const oldScanner = {
+      Name: "Scan documents with old scanner",
+      Id: UploadType.DOCUMENT,
+      usesOldScanner: true,
+    };
+    return [
+      { Name: document, Id: UploadType.DOCUMENT },
+      ...(Session.FeatureFlags.showOldDocumentScannerOption ? [oldScanner] : []),
+      { Name: Txt.TakePictureUploadTypeDamage, Id: UploadType.DAMAGE },
+      { Name: Txt.TakePictureUploadTypeMisc, Id: UploadType.MISC },
+    ];
+  }
+
+  get #takingTexts(): INotificationOptionsBase {
+    const { Txt, canScanDocuments } = this.task;
+    return {
+      headerTitle: canScanDocuments
+        ? Txt.TakePictureCanScanUploadTypeCaption
+        : Txt.TakePictureCanNotScanUploadTypeCaption,
+      title: canScanDocuments
+        ? Txt.TakePictureCanScanUploadTypeTitle
+        : Txt.TakePictureCanNotScanUploadTypeTitle,
+      cancelCaption: Txt.TakePictureUploadTypeCancel,
+    };
+  }
+
+  get #chosenKinds(): PictureKind[] {
+    const { Txt } = this.task;
+    return [
+      { Name: Txt.ChoosePictureUploadTypeFreightDocument, Id: UploadType.DOCUMENT },
+      { Name: Txt.ChoosePictureUploadTypeDamage, Id: UploadType.DAMAGE },
+      { Name: Txt.ChoosePictureUploadTypeMisc, Id: UploadType.MISC },
+    ];
+  }
+
+  get #choosingTexts(): INotificationOptionsBase {
+    const { Txt } = this.task;
+    return {
+      headerTitle: Txt.ChoosePictureUploadTypeCaption,
+      title: Txt.ChoosePictureUploadTypeTitle,
+      cancelCaption: Txt.ChoosePictureUploadTypeCancel,
+    };
+  }
+}
+
+/** The driver left the camera, or his session has ended. */
+const isExpected = (error: unknown) => error instanceof EndedError || isCancel(error);

@@ -132,7 +132,7 @@ export class SimulatedLocationService implements BackgroundGeolocation {
   ) {
     const found = this.#stored
       .filter(({ eventType }) => (eventType !== "Position") === justDrivingEvents)
-      .filter((event) => timeOf(event) > fromTimestamp)
+      .filter((event) => fromTimestamp === 0 || timeOf(event) > fromTimestamp)
       .sort((a, b) => timeOf(a) - timeOf(b));
     const batch = found.slice(0, this.batchSize);
     const deleteEvents: DeleteEvents = (ok, fail) =>

@@ -1,170 +1,174 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import {
-  after,
-  atOnce,
-  never,
-  SimulatedLocationService,
-  twice,
-} from "../../platform/simulatedBackgroundGeolocation";
-import { settings } from "../../settings";
-import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
-import { settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
-import { EoStorePosition } from "../location/EoStorePosition";
+import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
+import type { SimulatedLocationService } from "../../platform/simulatedBackgroundGeolocation";
+import { phoneWithLocationService } from "../../testing/androidPhone";
+import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { PositionAtCompletionOption } from "../session/companySettings/options";
+import type { SessionController } from "../session/SessionController";
 
 const minute = 60_000;
-const anna = settings.testDriver.userName;
-const bert = "bert";
+const needsPositions = { VersionKarvo: "2022.1.1.#0", PositionIntervalMdaInSeconds: 60 };
+
+let service: SimulatedLocationService;
+let store: MemoryStore;
+let session: SessionController;
 
 // A day for each test: the throttles remember their last run.
 let day = 0;
-beforeEach(() => {
+beforeEach(async () => {
   day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 3, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
+  service = phoneWithLocationService();
+  store = new MemoryStore();
+  session = await memorySession(store);
+  vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(true);
+  await logOn(session);
+  await changeSettings(needsPositions);
 });
 afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
-/** Two drivers share a vehicle whose moves have numbers, so that the company's positions can be compared with them. */
-class Vehicle {
-  readonly service = new SimulatedLocationService();
-  readonly app = new DriverOnTheRoad(({ Operators }) => {
-    Operators.push({ ...Operators[0]!, LoginName: bert, OperatorId: 2, UserId: 2 });
-  });
-  #isOpen = false;
-  #driver = "";
-  readonly driven: Record<string, number[]> = { [anna]: [], [bert]: [] };
-  #moves = 0;
-
-  async openApp() {
-    this.app.locationService = this.service;
-    await this.app.startApp();
-    this.#isOpen = true;
-    return this;
+async function changeSettings(changes: Partial<EoCompanySettings>) {
+  const { Item, OnCompanySettingChanged } = session.CompanySettings;
+  Object.assign(Item, changes);
+  for (const [name, value] of Object.entries(changes)) {
+    OnCompanySettingChanged.triggerEvent(Item, name, undefined, value);
   }
-
-  closeApp() {
-    this.#driver = this.driver;
-    this.#isOpen = false;
-    this.app.closeApp();
-  }
-
-  /** Who drives; also while the app is closed. */
-  get driver(): string {
-    if (!this.#isOpen) return this.#driver;
-    const { LogoffPending, SessionDataLoaded, UserName } = this.app.session;
-    return SessionDataLoaded && !LogoffPending ? UserName : "";
-  }
-
-  /** He waits for a while, and then leaves whatever the app still has to do. */
-  async logOff() {
-    this.app.session.requestStop();
-    await settle(minute);
-    void this.app.session.stop();
-    await settle(minute);
-  }
-
-  /** A move each minute. */
-  async drive(minutes: number) {
-    for (let i = 0; i < minutes; i++) {
-      this.#moves += 1;
-      this.service.moveTo(50 + this.#moves / 1000, 4, 20);
-      if (this.service.runs) this.driven[this.driver]?.push(this.#moves);
-      await settle(minute);
-    }
-  }
-
-  /** What the company has of each driver, apart from the ends of their trips. */
-  get received() {
-    const movesOf = (operatorId: number) =>
-      this.app.company.Positions.filter(({ OpId, Spd }) => OpId === operatorId && Spd).map(({ Lat = 0 }) =>
-        Math.round((Lat - 50) * 1000),
-      );
-    return { [anna]: movesOf(1), [bert]: movesOf(2) };
-  }
+  await settle(10_000);
 }
 
-test("what was recorded while the app was closed reaches the company once and in order", async () => {
-  const vehicle = await new Vehicle().openApp();
-  const { app, service } = vehicle;
-  await vehicle.drive(5);
-  app.network.isOnline = false;
-  vehicle.closeApp();
-  await vehicle.drive(60);
-  await vehicle.openApp();
-  expect(app.session.IsRestoredSession).toBe(true);
-  await vehicle.drive(5);
-  expect(vehicle.received[anna]).toHaveLength(5);
-  app.network.isOnline = true;
-  await vehicle.drive(5);
-  expect(vehicle.received).toEqual(vehicle.driven);
-  expect([app.store.rows(EoStorePosition), service.stored]).toEqual([[], []]);
+const seconds = () => Date.now() / 1000;
+
+test("it runs while a driver is logged in, and with new settings as soon as they come", async () => {
+  expect([service.runs, session.BackgroundService.State]).toEqual([true, "STARTED"]);
+  expect(service.configuration).toMatchObject({ locationRecordingInterval: 60_000 });
+  await changeSettings({ PositionIntervalMdaInSeconds: 30 });
+  expect(service.configuration).toMatchObject({ locationRecordingInterval: 30_000 });
+  void session.stop();
+  await settle(10_000);
+  expect([service.runs, session.BackgroundService.State]).toEqual([false, "STOPPED"]);
 });
 
-test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
-  const vehicle = await new Vehicle().openApp();
-  const { app, service } = vehicle;
-  await vehicle.drive(3);
+test("it doesn't start for a company that needs no positions, nor while somebody practises", async () => {
+  void session.stop();
+  await settle(10_000);
+  void session.start("tutorial", "jan", "secret", true);
+  await settle(minute);
+  expect(service.runs).toBe(false);
+  void session.stop();
+  await settle(10_000);
+
+  await logOn(session);
+  session.CompanySettings.Item.PositionOfCompletion = PositionAtCompletionOption.DontAddPositionToPOD;
+  await changeSettings({ PositionIntervalMdaInSeconds: 0 });
+  void session.stop();
+  await settle(10_000);
+  await logOn(session);
+  await settle(minute);
+  expect([session.Started, service.runs]).toEqual([true, false]);
+});
+
+test("it is started again when it stops by itself; the driver hears once of one that can't be started", async () => {
+  const showNotification = vi.fn();
+  setKvoUILib({ Notifications: { showNotification } } as unknown as UiShell);
+  service.runs = false;
+  await settle(10_000);
+  expect(service.runs).toBe(true);
+
+  service.refused.add("start");
+  service.runs = false;
+  await settle(5 * minute);
+  expect(showNotification).toHaveBeenCalledOnce();
+  service.refused.clear();
+  await settle(2 * minute);
+  expect([service.runs, session.BackgroundService.Started]).toEqual([true, true]);
+});
+
+test("a service that never answers keeps nobody from logging off, nor the next driver from working", async () => {
   service.hangs = true;
-  await vehicle.drive(3);
-  await vehicle.logOff();
-  expect(app.session.Started).toBe(false);
-  await vehicle.drive(10);
+  session.requestStop();
+  await settle(minute);
+  expect(session.Started).toBe(false);
+  await logOn(session, "piet");
+  expect(session.SessionDataLoaded).toBe(true);
   service.hangs = false;
-  await app.logIn(bert);
-  await vehicle.drive(5);
-  expect(vehicle.received).toEqual(vehicle.driven);
+  await changeSettings(needsPositions);
+  expect(session.BackgroundService.Started).toBe(true);
 });
 
-test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
-  "whatever goes wrong on a day, the company has each position once, in order and of its driver (%i)",
-  async (seed) => {
-    const random = seededRandom(seed);
-    const pick = <T>(...choices: T[]) => choices[Math.floor(random() * choices.length)] as T;
-    const vehicle = await new Vehicle().openApp();
-    const { app, service } = vehicle;
-    const log: string[] = [];
-    const events = {
-      async network() {
-        app.network.isOnline = !app.network.isOnline;
-        app.network.cut();
-      },
-      async badAnswers() {
-        const share = random() / 4;
-        service.route = (answer) => (random() < share ? pick(never, twice, after(30_000)) : atOnce)(answer);
-      },
-      async hangs() {
-        service.hangs = !service.hangs;
-      },
-      async restart() {
-        vehicle.closeApp();
-        await vehicle.drive(pick(0, 1, 20));
-        await vehicle.openApp();
-      },
-      async nextDriver() {
-        await vehicle.logOff();
-        await vehicle.drive(pick(0, 3));
-        await app.logIn(pick(anna, bert));
-      },
-    };
-    for (let i = 0; i < 12; i++) {
-      const name = pick(...Object.keys(events)) as keyof typeof events;
-      log.push(name);
-      await events[name]();
-      await vehicle.drive(pick(1, 3, 10));
-    }
-    app.network.isOnline = true;
-    service.route = atOnce;
-    service.hangs = false;
-    for (const name of [anna, bert]) {
-      await settle(2 * minute);
-      await vehicle.logOff();
-      await app.logIn(name);
-      await vehicle.drive(5);
-    }
-    expect(vehicle.received, log.join()).toEqual(vehicle.driven);
-  },
-);
+test("where the company wants it, the service sends the positions itself, and nobody reads the password", async () => {
+  const lines = vi.spyOn(session.LoggingTransportHandler, "logTxt");
+  await changeSettings({ CanUseBackgroundSession: true });
+  expect(service.connection).toMatchObject({ host: expect.stringMatching(/.:\d+$/), rideId: 0 });
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  vi.spyOn(session.Quorva, "Password", "get").mockReturnValue("secret");
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await settle();
+  expect(service.connection?.password).toBe("secret");
+  expect(JSON.stringify(lines.mock.calls)).toContain('\\"password\\":\\"****\\"');
+  expect(JSON.stringify(lines.mock.calls)).not.toContain("secret");
+
+  session.Rides.OnStopped.triggerEvent();
+  await settle();
+  expect(service.calls).toContain("updateQuorvaConfigRideId");
+  await changeSettings({ PositionIntervalMdaInSeconds: 0 });
+  expect(service.connection).toMatchObject({ host: "", password: "" });
+});
+
+test("what nobody understands of the recorded events keeps back none of the others", async () => {
+  const heard: unknown[] = [];
+  const { BackgroundService } = session;
+  BackgroundService.OnNewRealtimePosition.subscribeToEvent(null, ({ latitude }) => void heard.push(latitude));
+  BackgroundService.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(
+    null,
+    (state) => void heard.push(state),
+  );
+  const position = (latitude: number, timestamp = seconds()) => ({
+    eventType: "Position" as const,
+    position: { coords: { latitude, longitude: 4 }, timestamp },
+  });
+  service.record(position(51), { eventType: "Noise" } as never, position(52, 0), position(53));
+  service.driveForLong(true, Date.now() - 2, "no JSON");
+  service.driveForLong("true" as never, Date.now() - 1, "[[51,4]]");
+  await settle(5000);
+  expect(heard).toEqual(["DRIVING", "STOPPED", 51, 53]);
+  expect(service.stored).toEqual([]);
+  expect(BackgroundService.loadPersistedPositionsHistory()).toMatchObject([
+    { state: "STOPPED", source: "realtime", positions: [[51, 4]] },
+  ]);
+});
+
+test("a phone that says again whether its location is on, and in another way, is heard again", () => {
+  const { BackgroundService } = session;
+  const heard: unknown[] = [];
+  BackgroundService.OnDeviceGPSEnabledChanged.subscribeToEvent(null, (isOn) => void heard.push(isOn));
+  BackgroundService.OnDeviceGPSFixesChanged.subscribeToEvent(null, (fixes) => void heard.push(fixes));
+  for (const isEnabled of [true, true, 1, 0]) service.configuration?.events.onGpsStatusUpdate(isEnabled, 7);
+  vi.advanceTimersByTime(10);
+  expect(heard).toEqual([true, 7, 7, true, 7, false, 7]);
+});
+
+test("while the vehicle stands and nothing changes, the service is only asked whether it still runs", async () => {
+  await settle(2 * minute);
+  service.calls.length = 0;
+  const writes = vi.spyOn(store, "replaceWithCollection");
+  await settle(10 * minute);
+  expect(new Set(service.calls)).toEqual(new Set(["isRunning"]));
+  expect(writes).not.toHaveBeenCalled();
+});
+
+test("a service that can't take up a session begins anew without what it has, and somebody has to log in", async () => {
+  session.Quorva.OnRawReceive.triggerEvent("[]");
+  await settle(6000);
+  service.loseApp();
+  service.moveTo(52, 4);
+  vi.spyOn(service, "configure").mockImplementationOnce((_configuration, _ok, fail) => fail("busy"));
+  const starting = memorySession(store.copy());
+  await settle(minute);
+  expect((await starting).Started).toBe(false);
+  expect([service.runs, service.stored]).toEqual([false, []]);
+});

@@ -11,6 +11,7 @@ import { stringifyToJson } from "../../helpers/serialization";
 import { quorvaTakesPositionsOfService } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { BackgroundGeolocation, ServiceEvents } from "../../platform/backgroundGeolocation";
+import type { EoStorePosition } from "../location/EoStorePosition";
 import * as location from "../location/EventTypes";
 import { isUnderTest } from "../notBuiltYet";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
@@ -417,6 +418,10 @@ export class BackgroundServiceController
   /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
   async takeRecordedEvents(): Promise<void> {
     if (this.Started) await this.#recorded.takeRest();
+  }
+
+  override persistWithState(...records: EoStorePosition[]): Promise<void> {
+    return super.persistWithState(...records);
   }
 
   // For the makers of the app

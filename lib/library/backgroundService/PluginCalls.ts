@@ -110,7 +110,7 @@ export class PluginCalls {
   getRecordedEvents(justDrivingEvents: boolean, fromTimestamp: number): Promise<RecordedBatch> {
     return this.#answerOf("getRecordedEvents", (ok) =>
       this.plugin().getRecordedEvents(justDrivingEvents, fromTimestamp, (events, isLastBatch, deleteEvents) =>
-        ok({ events: Array.isArray(events) ? events : [], isLastBatch, deleteEvents }),
+        ok({ events: Array.isArray(events) ? events.filter(Boolean) : [], isLastBatch, deleteEvents }),
       ),
     );
   }

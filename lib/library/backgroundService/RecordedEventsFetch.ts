@@ -1,10 +1,8 @@
-import type { EntityBase } from "../../base/EntityBase";
 import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
-import { EoBackgroundServiceState } from "./EoBackgroundServiceState";
 import type { PluginCalls, RecordedBatch } from "./PluginCalls";
 import { driverOf, positionsOf } from "./recordedDrivers";
 import { type EventSource, momentOf, persistRecordedEvent } from "./recordedEvents";
@@ -44,7 +42,8 @@ export class RecordedEventsFetch {
     const { PersistedState: state } = this.service;
     if (state.Drivers.length < 2) return;
     for (const kind of ["driving", "positions"] as const) {
-      await this.#eachBatch(kind, (batch) => this.#takeOver(kind, batch, "Stored"));
+      const isAll = await this.#eachBatch(kind, (batch) => this.#takeOver(kind, batch, "Stored"));
+      if (!isAll) return;
     }
     state.Drivers = state.Drivers.slice(-1);
     await orLater(this.service.persistState());
@@ -70,13 +69,15 @@ export class RecordedEventsFetch {
     }
   }
 
-  /** Until there are no more, or one can't be taken now. */
+  /** Answers whether all were taken. */
   async #eachBatch(kind: Kind, take: (batch: RecordedBatch) => Promise<boolean>, pause = async () => {}) {
-    let batch: RecordedBatch;
-    do {
+    for (;;) {
       await pause();
-      batch = await this.calls.getRecordedEvents(kind === "driving", this.#startOf(kind));
-    } while (batch.events.length > 0 && (await take(batch)) && !batch.isLastBatch);
+      const batch = await this.calls.getRecordedEvents(kind === "driving", this.#startOf(kind));
+      if (!batch.events.length) return true;
+      if (!(await take(batch))) return false;
+      if (batch.isLastBatch) return true;
+    }
   }
 
   #startOf(kind: Kind): number {
@@ -93,14 +94,15 @@ export class RecordedEventsFetch {
   ): Promise<boolean> {
     const { service } = this;
     const { Drivers } = service.PersistedState;
-    const hasStrayed = (event: RecordedEvent) =>
-      Drivers.length > 1 && driverOf(event, Drivers) !== Drivers.at(-1);
-    const strayed = events.filter(hasStrayed);
+    const isPresent = (event: RecordedEvent) =>
+      Drivers.length < 2 || driverOf(event, Drivers) === Drivers.at(-1);
+    const strayed = events.filter((event) => !isPresent(event));
     if (kind === "positions" && strayed.length) await this.#remember(strayed, positionsOf(Drivers, strayed));
 
-    for (const event of events.slice(strayed.length)) persistRecordedEvent(service, event, source);
-    const { SubscriberCount } = service.OnRecordedEventBatchCompleted;
-    const answers = await service.OnRecordedEventBatchCompleted.triggerMultiEvent(source === "Realtime");
+    for (const event of events) if (isPresent(event)) persistRecordedEvent(service, event, source);
+    const { OnRecordedEventBatchCompleted: completed } = service;
+    const { SubscriberCount } = completed;
+    const answers = await completed.triggerMultiEvent(source === "Realtime");
     // What there is no room for has to come again.
     if (answers.length < SubscriberCount || answers.includes(false)) return false;
     if (kind === "positions") await this.#remember(events);
@@ -112,15 +114,8 @@ export class RecordedEventsFetch {
 
   /** Together with what becomes of them: after a restart none is missing, and none comes twice. */
   async #remember(positions: readonly RecordedEvent[], waiting: readonly EoStorePosition[] = []) {
-    const { PersistedState: state, Session } = this.service;
-    const before = state.PositionsTakenUntil;
-    state.PositionsTakenUntil = Math.max(0, ...positions.slice(-1).map(momentOf));
-    try {
-      const records: EntityBase[] = [state, ...waiting];
-      await Session.DataStore.replaceWithCollection<EntityBase>(EoBackgroundServiceState, [], records);
-    } catch (error) {
-      state.PositionsTakenUntil = before;
-      throw error;
-    }
+    const last = positions.at(-1);
+    if (last) this.service.PersistedState.PositionsTakenUntil = momentOf(last);
+    await this.service.persistWithState(...waiting);
   }
 }

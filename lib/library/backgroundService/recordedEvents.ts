@@ -62,8 +62,8 @@ function keepPositionHistory(
   }
 }
 
-/** Milliseconds since 1970. */
+/** Milliseconds since 1970; 0 where it isn't known. */
 export const momentOf = ({ stateChange, position }: RecordedEvent) =>
-  Math.round((stateChange?.timestamp ?? position?.timestamp ?? 0) * 1000);
+  Math.round(((stateChange ?? position)?.timestamp ?? 0) * 1000) || 0;
 
 const positionOf = ({ position }: RecordedEvent) => (position ? KVOPosition.new(position, true) : null);

@@ -1,0 +1,172 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import {
+  after,
+  atOnce,
+  never,
+  SimulatedLocationService,
+  twice,
+} from "../../platform/simulatedBackgroundGeolocation";
+import { settings } from "../../settings";
+import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
+import { settle } from "../../testing/memorySession";
+import { seededRandom } from "../../testing/seededRandom";
+import { EoStorePosition } from "../location/EoStorePosition";
+
+const minute = 60_000;
+const anna = settings.testDriver.userName;
+const bert = "bert";
+
+// A day for each test: the throttles remember their last run.
+let day = 0;
+beforeEach(() => {
+  day += 1;
+  vi.useFakeTimers({ now: new Date(2027, 3, day, 8) });
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+/** Two drivers share a vehicle whose moves have numbers, so that the company's positions can be compared with them. */
+class Vehicle {
+  readonly service = new SimulatedLocationService();
+  readonly app = new DriverOnTheRoad(({ Operators }) => {
+    Operators.push({ ...Operators[0]!, LoginName: bert, OperatorId: 2, UserId: 2 });
+  });
+  #isOpen = false;
+  #driver = "";
+  readonly driven: Record<string, number[]> = { [anna]: [], [bert]: [] };
+  #moves = 0;
+
+  async openApp() {
+    this.app.locationService = this.service;
+    await this.app.startApp();
+    this.#isOpen = true;
+    return this;
+  }
+
+  closeApp() {
+    this.#driver = this.driver;
+    this.#isOpen = false;
+    this.app.closeApp();
+  }
+
+  /** Who drives; also while the app is closed. */
+  get driver(): string {
+    if (!this.#isOpen) return this.#driver;
+    const { LogoffPending, SessionDataLoaded, UserName } = this.app.session;
+    return SessionDataLoaded && !LogoffPending ? UserName : "";
+  }
+
+  /** He waits for a while, and then leaves whatever the app still has to do. */
+  async logOff() {
+    this.app.session.requestStop();
+    await settle(minute);
+    void this.app.session.stop();
+    await settle(minute);
+  }
+
+  /** A move each minute. */
+  async drive(minutes: number) {
+    for (let i = 0; i < minutes; i++) {
+      this.#moves += 1;
+      this.service.moveTo(50 + this.#moves / 1000, 4, 20);
+      if (this.service.runs) this.driven[this.driver]?.push(this.#moves);
+      await settle(minute);
+    }
+  }
+
+  /** What the company has of each driver, apart from the ends of their trips. */
+  get received() {
+    const movesOf = (operatorId: number) =>
+      this.app.company.Positions.filter(({ OpId, Spd }) => OpId === operatorId && Spd).map(({ Lat = 0 }) =>
+        Math.round((Lat - 50) * 1000),
+      );
+    return { [anna]: movesOf(1), [bert]: movesOf(2) };
+  }
+}
+
+test("what was recorded while the app was closed reaches the company once and in order", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(5);
+  app.network.isOnline = false;
+  vehicle.closeApp();
+  await vehicle.drive(60);
+  await vehicle.openApp();
+  expect(app.session.IsRestoredSession).toBe(true);
+  await vehicle.drive(5);
+  expect(vehicle.received[anna]).toHaveLength(5);
+  app.network.isOnline = true;
+  await vehicle.drive(5);
+  expect(vehicle.received).toEqual(vehicle.driven);
+  expect([app.store.rows(EoStorePosition), service.stored]).toEqual([[], []]);
+});
+
+test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  await vehicle.drive(3);
+  await vehicle.logOff();
+  expect(app.session.Started).toBe(false);
+  await vehicle.drive(10);
+  service.hangs = false;
+  await app.logIn(bert);
+  await vehicle.drive(5);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
+test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
+  "whatever goes wrong on a day, the company has each position once, in order and of its driver (%i)",
+  async (seed) => {
+    const random = seededRandom(seed);
+    const pick = <T>(...choices: T[]) => choices[Math.floor(random() * choices.length)] as T;
+    const vehicle = await new Vehicle().openApp();
+    const { app, service } = vehicle;
+    const log: string[] = [];
+    const events = {
+      async network() {
+        app.network.isOnline = !app.network.isOnline;
+        app.network.cut();
+      },
+      async badAnswers() {
+        const share = random() / 4;
+        service.route = (answer) => (random() < share ? pick(never, twice, after(30_000)) : atOnce)(answer);
+      },
+      async hangs() {
+        service.hangs = !service.hangs;
+      },
+      async restart() {
+        vehicle.closeApp();
+        await vehicle.drive(pick(0, 1, 20));
+        await vehicle.openApp();
+      },
+      async nextDriver() {
+        await vehicle.logOff();
+        await vehicle.drive(pick(0, 3));
+        await app.logIn(pick(anna, bert));
+      },
+    };
+    for (let i = 0; i < 12; i++) {
+      const name = pick(...Object.keys(events)) as keyof typeof events;
+      log.push(name);
+      await events[name]();
+      await vehicle.drive(pick(1, 3, 10));
+    }
+    app.network.isOnline = true;
+    service.route = atOnce;
+    service.hangs = false;
+    for (const name of [anna, bert]) {
+      await settle(2 * minute);
+      await vehicle.logOff();
+      await app.logIn(name);
+      await vehicle.drive(5);
+    }
+    expect(vehicle.received, log.join()).toEqual(vehicle.driven);
+  },
+  // Several hours.
+  30_000,
+);

@@ -11,6 +11,8 @@ import type { NotificationChannel, PushMessage, PushMessaging } from "./pushMess
  */
 export class SimulatedPushMessaging implements PushMessaging {
   readonly channels: NotificationChannel[] = [];
+  /** The driver opens the app by it. */
+  launchMessage?: PushMessage;
   /** What reaches the phone; each deletion ends it, and the next question brings another one. */
   token?: string;
   /** How long the phone maker's service takes to forget a token. */
@@ -25,6 +27,12 @@ export class SimulatedPushMessaging implements PushMessaging {
     else this.#onBackground?.(message);
   }
 
+  /** The app's page is gone, and with it whoever listened. */
+  loseApp() {
+    this.#onForeground = undefined;
+    this.#onBackground = undefined;
+  }
+
   async requestPermission() {}
 
   async createChannel(channel: NotificationChannel) {
@@ -37,6 +45,8 @@ export class SimulatedPushMessaging implements PushMessaging {
 
   onBackgroundMessage(callback: (message: PushMessage) => void) {
     this.#onBackground = callback;
+    if (this.launchMessage) callback(this.launchMessage);
+    this.launchMessage = undefined;
   }
 
   async getToken() {

@@ -6,6 +6,7 @@ import type { SessionController } from "../library/session/SessionController";
 import type { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
 import { SimulatedVehicle } from "../platform/simulatedGeolocation";
 import { iPhone, SimulatedPhone } from "../platform/simulatedPhone";
+import { SimulatedPushMessaging } from "../platform/simulatedPushMessaging";
 import { setSimulatedZQState } from "../selftest/backEnd/simulateZQRequest";
 import { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { ZQStateController } from "../selftest/backEnd/ZQStateController";
@@ -30,8 +31,10 @@ const company = { DefaultEndPoint: ["office", 5263] as const, CompanyId: company
 export class DriverOnTheRoad {
   /** What the company has, and what it gets. */
   readonly company: ZQDataSet;
+  readonly office: ZQStateController;
   readonly network = new BadNetwork();
   vehicle!: SimulatedVehicle;
+  readonly pushMessaging = new SimulatedPushMessaging();
   /** Of an Android phone: set it before the app starts, and the positions come from there. */
   locationService?: SimulatedLocationService;
   session!: SessionController;
@@ -43,7 +46,8 @@ export class DriverOnTheRoad {
     private readonly prepare?: (session: SessionController) => void,
   ) {
     this.company = new ZQDataSet(company, {}, changeCompany);
-    setSimulatedZQState(new ZQStateController(company, this.company));
+    this.office = new ZQStateController(company, this.company);
+    setSimulatedZQState(this.office);
     vi.stubGlobal("WebSocket", class {});
     onTestFinished(() => {
       cancelTimers("");
@@ -71,7 +75,8 @@ export class DriverOnTheRoad {
 
   #takePhone() {
     this.vehicle = new SimulatedVehicle();
-    const phone = new SimulatedPhone({ device: iPhone(), geolocation: this.vehicle });
+    const { vehicle: geolocation, pushMessaging } = this;
+    const phone = new SimulatedPhone({ device: iPhone(), geolocation, pushMessaging });
     onTestFinished(() => phone.remove());
   }
 
@@ -85,6 +90,7 @@ export class DriverOnTheRoad {
     cancelTimers("");
     this.network.forgetApp();
     this.locationService?.loseApp();
+    this.pushMessaging.loseApp();
     this.store = this.store.copy();
   }
 

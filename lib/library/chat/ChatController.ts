@@ -17,6 +17,7 @@ import { QVMsgChatMessageSend } from "./QVMsgChatMessageSend";
 import { surplusMessages } from "./surplusMessages";
 
 const tutorialAnswerMs = 1500;
+const takeAgainMs = 10_000;
 
 type ChatSession = Session & HasQuorva & Pick<HasUsers, "User">;
 
@@ -44,11 +45,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
   }
 
   override loadSessionData(): Promise<void> {
-    // Of one second, those that came later stand later.
-    return super.loadSessionData(undefined, [
-      ["MomentSent", "ASC"],
-      ["Id", "ASC"],
-    ]);
+    return super.loadSessionData(undefined, [["MomentSent", "ASC"]]);
   }
 
   override async clearSession(): Promise<void> {
@@ -131,8 +128,15 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
   async #take(received: Received, store: () => Promise<void>): Promise<void> {
     const { State, Quorva } = this.Session;
     if (!(await this.sessionIsReady())) return;
-    // A text that comes again would stand a second time beside rows that are not loaded.
-    await this.completeList();
+    try {
+      // A text that comes again would stand a second time beside rows that are not loaded.
+      await this.completeList();
+    } catch {
+      // The store reports its failure. The number of the package may mean another one by then: it comes again.
+      const takeLater = () => this.#take({}, store);
+      this.runAsync(true, "Taking it later", "FlowLogic", LogLevel.Normal, takeLater, takeAgainMs);
+      return;
+    }
     if (State.IsOver) return;
     await store();
     if (!State.IsOver) Quorva.confirmServerPackage(received);

@@ -1,9 +1,148 @@
+import { html } from "lit-html";
+import { LogLevel } from "../../../lib/base/ILogging";
+import type { EoChatMessage } from "../../../lib/library/chat/EoChatMessage";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
+import { $ } from "../../helpers/elements";
+import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
+import { kvoUILib } from "../../kvoUILib";
+import type { NotificationDef } from "../notification/NotificationDef";
+import { messageList, oldMessagesOf } from "./chatView";
 
-/** NOT BUILT YET: its section is empty. */
+/** Up to here the driver still sees the top of the list, in pixels. */
+const nearTop = 150;
+
+/** The driver's conversation with the office, the newest message on top. */
 export class ChatPage extends UIPageBase<"ChatPage"> {
+  /** They have a place of their own, which changes only at the next login: nothing moves under a finger. */
+  #old: ReadonlySet<EoChatMessage> = new Set();
+  /** Messages that wait in dialogs. */
+  #dialogs: NotificationDef[] = [];
+
   constructor(session: SessionController) {
     super("chat", true, true, true, false, ".btnChat", session);
+  }
+
+  override async initialize(): Promise<void> {
+    const { Chat, OnSessionDataLoaded, OnStopped } = this.Session;
+    OnStopped.subscribeToEvent(this, () => this.#clear());
+    OnSessionDataLoaded.subscribeToEvent(this, () => this.#begin());
+    Chat.OnNewChatMessage.subscribeToEvent(this, (message) => this.#onNewChatMessage(message));
+    this.onAny([Chat.OnChatMessageSend, Chat.OnChatMessageRead], () => this.#showMessages());
+    this.#followInput();
+    await super.initialize();
+  }
+
+  #followInput() {
+    $("#chatInput")
+      .on("input", () => this.#countCharacters())
+      .on("focus", () => this.#scrollToTop());
+    onKeyBoardEnterInput($("#chatInput"), true, () => this.#send());
+    $("#btnSendChatMsg")
+      // The field keeps the focus, and the phone its keyboard.
+      .on("mousedown", (event) => event.preventDefault())
+      .on("vtap", () => this.#send());
+    $("#newChatMessageScrollUp").on("vtap", () => this.#scrollToTop());
+  }
+
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange) || !this.Session.CompanySettings.Item.ChatEnabled) return false;
+    this.#input.placeholder = this.Txt.ChatInputPlaceHolder;
+    this.#countCharacters();
+    this.#showMessages();
+    // A field takes the focus only once its page shows.
+    this.runAsync(false, "Letting the driver write", "FlowLogic", LogLevel.Insane, () => this.#goOnWriting());
+    return true;
+  }
+
+  #begin() {
+    this.#old = new Set(oldMessagesOf(this.Session.Chat.Items));
+    this.#showMessages();
+    $("#chatNew").show();
+  }
+
+  /** What a driver was about to write must not be sent by the next one. */
+  #clear() {
+    this.#input.value = "";
+    this.#countCharacters();
+    this.#showMessages();
+    $("#chatNew").hide();
+  }
+
+  #showMessages() {
+    const { Chat } = this.Session;
+    const confirm = ({ MessageId }: EoChatMessage) => Chat.confirmAsRead(MessageId);
+    $("#chatMessagesContainer").render(messageList(Chat.Items, this.#old, confirm));
+  }
+
+  // What the driver writes
+
+  get #input(): HTMLInputElement {
+    return $("#chatInput").all[0] as HTMLInputElement;
+  }
+
+  #send() {
+    const text = this.#input.value.trim();
+    if (text) this.Session.Chat.sendNewChatMessage(text);
+    this.#input.value = "";
+    this.#countCharacters();
+    this.#goOnWriting();
+  }
+
+  #countCharacters() {
+    const { maxLength, value } = this.#input;
+    $("#chatCharactersLeft").text(String(maxLength - value.trim().length));
+  }
+
+  #goOnWriting() {
+    this.#input.focus();
+    this.#scrollToTop();
+  }
+
+  // What the office writes
+
+  #onNewChatMessage(message: EoChatMessage) {
+    const isInView = this.#list.scrollTop < nearTop;
+    this.#showMessages();
+    if (message.Inbound) this.#announce(message, isInView);
+    if (this.Session.InTutorialMode) kvoUILib.Menu.flashDemoModeLightGreenStatusIcon(3);
+  }
+
+  #announce(message: EoChatMessage, isInView: boolean) {
+    kvoUILib.Sound.playNotification();
+    if (!this.Showing || kvoUILib.ApplicationPaused) this.#askWhatToDo(message);
+    else if (isInView) this.#scrollToTop();
+    else $("#newChatMessageScrollUp").toggleClass("visible", true);
+  }
+
+  #askWhatToDo({ MessageId, ChatMessage }: EoChatMessage) {
+    // Whoever scans goods must not be disturbed when he returns to the app.
+    if (kvoUILib.ApplicationPaused && kvoUILib.CurrentPage === "colli") return;
+    this.Session.Chat.confirmAsRead(MessageId);
+    const { OnNewMessageCaption, OnNewMessageTitle, OnNewMessageCancel, OnNewMessageRespond } = this.Txt;
+    const dialog = kvoUILib.Notifications.askForConfirmation({
+      headerTitle: OnNewMessageCaption,
+      title: OnNewMessageTitle,
+      content: html`<span class="h1">${ChatMessage}</span>`,
+      cancelCaption: OnNewMessageCancel,
+      OKCaption: OnNewMessageRespond,
+    }).confirmed(() => this.#respond());
+    this.#dialogs = [...this.#dialogs.filter(({ isOpen }) => isOpen), dialog];
+  }
+
+  /** Here he sees all messages, those of the other dialogs too. */
+  #respond() {
+    for (const dialog of this.#dialogs) dialog.cancel();
+    kvoUILib.CurrentPage = "chat";
+    this.#scrollToTop();
+  }
+
+  get #list(): HTMLElement {
+    return $("#chatMessages").all[0] as HTMLElement;
+  }
+
+  #scrollToTop() {
+    this.#list.scrollTop = 0;
+    $("#newChatMessageScrollUp").toggleClass("visible", false);
   }
 }

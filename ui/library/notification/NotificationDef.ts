@@ -1,3 +1,4 @@
+import type { TemplateResult } from "lit-html";
 import { EndedError } from "../../../lib/base/KVOError";
 import type { NotificationController } from "./NotificationController";
 
@@ -7,7 +8,8 @@ export interface INotificationOptionsBase {
   headerTitle?: string;
   /** Plain text, like all texts here; a line feed begins a new line. */
   title?: string;
-  content?: string;
+  /** A template gives a part of the text a look of its own. */
+  content?: string | TemplateResult;
   /** `content` is markup, of which only formatting is kept. */
   isHtmlContent?: boolean;
   canCancel?: boolean;

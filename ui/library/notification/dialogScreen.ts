@@ -58,6 +58,6 @@ export const cancelCaptionFor = ({ canCancel, cancelCaption }: INotificationOpti
   canCancel === false ? undefined : cancelCaption || dialogTexts().DefaultCancelCaption;
 
 export function messageOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
-  if (!isHtmlContent) return content;
+  if (!isHtmlContent || typeof content !== "string") return content;
   return html`<div class="markup">${onlyFormatting(content)}</div>`;
 }

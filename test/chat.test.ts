@@ -1,0 +1,92 @@
+import { expect, test } from "vitest";
+import { EoDialNumber } from "../lib/library/lookupTables/EoDialNumber";
+import { useDriversApp } from "./company/driversApp";
+import { problemsOf } from "./screenCheck";
+
+const device = useDriversApp();
+
+async function openChat() {
+  await device.tasksShow();
+  await device.page.tap("#primaryButtons .btnChat");
+  await device.page.locator("#chatInput:focus").waitFor();
+}
+
+const officeWrites = (text: string) => device.server.backEnd?.sendChatMessage(1, text);
+const message = (text: string) => device.page.locator(":is(.chatIn, .chatOut)", { hasText: text });
+const isSent = (text: string) => message(text).locator(".chatF", { hasText: /^sent/ }).waitFor();
+
+/** What shows of the conversation, from top to bottom, without the times. */
+const conversation = () =>
+  device.page.evaluate(() =>
+    [...document.querySelectorAll(":is(.chatIn, .chatOut)")].map((row) =>
+      row.textContent?.replace(/ \| .*/, ""),
+    ),
+  );
+
+test("what driver and office write while the app starts anew and the line is broken arrives once and in order", async () => {
+  await device.logIn();
+  await openChat();
+  const { page, server } = device;
+  await page.fill("#chatInput", "1: Bridge closed");
+  await page.tap("#btnSendChatMsg");
+  await isSent("1:");
+
+  await server.stop();
+  await page.keyboard.type("2: Now a traffic jam");
+  await page.keyboard.press("Enter");
+  await message("2:").waitFor();
+  // The device knows him.
+  await page.reload();
+  await openChat();
+  await page.keyboard.type("3: It moves again");
+  await page.keyboard.press("Enter");
+  await message("3:").waitFor();
+
+  officeWrites("4: When will you be there?");
+  await server.start();
+  await message("4:").waitFor();
+  await isSent("3:");
+  officeWrites("5: Never mind");
+  await message("5:").waitFor();
+  // From the field over its button to the newest message.
+  for (const key of ["Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  await message("5:").getByText("read |").waitFor();
+  expect(await conversation()).toEqual([
+    "5: Never mindread",
+    "4: When will you be there?tap here",
+    "3: It moves againsent",
+    "2: Now a traffic jamsent",
+    "1: Bridge closedsent",
+  ]);
+  await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
+  const atOffice = server.data.ChatMessages.map(({ ChatMessage, IsRead }) => `${ChatMessage[0]} ${IsRead}`);
+  expect(atOffice).toEqual(["1 false", "4 false", "2 false", "3 false", "5 true"]);
+}, 60_000);
+
+const longWords = "Donaudampfschifffahrtsgesellschaft ".repeat(6);
+
+test("a hundred messages and contacts are good to read, and a new one is found from among them", async () => {
+  const { page, server } = device;
+  server.data.DialNumbers = Array.from({ length: 100 }, (_, i) =>
+    Object.assign(new EoDialNumber(), { Name: `${i} ${i % 2 ? longWords : "Depot"}`, Number: `+31 (0)${i}` }),
+  );
+  for (let i = 0; i < 100; i++) officeWrites(`${i} ${i % 2 ? longWords : "Gate 4"}`);
+  await device.logIn();
+  await message("99 ").waitFor({ state: "attached" });
+  await page.tap("#btnNotification2");
+  await page.locator("#chatInput:focus").waitFor();
+  await page.locator("#chatMessages").evaluate((list) => list.scrollTo(0, 1000));
+  officeWrites("The newest\nof all");
+  await page.locator("#newChatMessageScrollUp").waitFor();
+  const problems = await problemsOf(page, "chat");
+  await page.tap("#newChatMessageScrollUp");
+  await message("The newest").tap();
+  await message("The newest").getByText("read |").waitFor();
+
+  await page.tap("#primaryButtons .btnContacts");
+  problems.push(...(await problemsOf(page, "contacts")));
+  officeWrites(longWords);
+  await page.locator("#notification").waitFor();
+  problems.push(...(await problemsOf(page, "chat-dialog")));
+  expect(problems).toEqual([]);
+}, 120_000);

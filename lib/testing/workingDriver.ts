@@ -1,5 +1,6 @@
 import { vi } from "vitest";
 import { EoQVResult } from "../base/EoQVResult";
+import type { SessionController } from "../library/session/SessionController";
 import { EoQVStorePod } from "../library/tasks/EoQVStorePod";
 import type { EoTask } from "../library/tasks/EoTask";
 import { EoQVTraces } from "../library/traces/EoQVTraces";
@@ -9,9 +10,12 @@ import { logOn, MemoryStore, memorySession, settle } from "./memorySession";
 /**
  * A driver who is logged in to the real session and whose company makes stops of tasks with the same address.
  * `link.isUp` says whether the server can be reached; it confirms whatever it gets. Pass the store of an earlier
- * session to test a restart.
+ * session to test a restart, and a function for what has to be there when he logs in.
  */
-export async function workingDriver(store = new MemoryStore()) {
+export async function workingDriver(
+  store = new MemoryStore(),
+  prepareLogin?: (session: SessionController) => Promise<unknown>,
+) {
   const link = { isUp: false, sent: [] as (EoQVStorePod | EoQVTraces)[] };
   const session = await memorySession(store, ({ Quorva, Tasks }) => {
     vi.spyOn(Quorva, "IsAuthenticated", "get").mockImplementation(() => link.isUp);
@@ -22,6 +26,7 @@ export async function workingDriver(store = new MemoryStore()) {
     });
     vi.spyOn(Tasks, "waitForRequiredData").mockResolvedValue();
   });
+  await prepareLogin?.(session);
   await logOn(session);
   session.CompanySettings.Item.ConsolidateTasks = true;
   await session.CompanySettings.persistSessionData();

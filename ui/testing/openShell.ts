@@ -3,11 +3,13 @@ import { setKvoUILib } from "../../lib/base/kvouiProxy";
 import { replaceTransport } from "../../lib/helpers/ajax";
 import { cancelTimers } from "../../lib/helpers/timers";
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
+import type { SessionController } from "../../lib/library/session/SessionController";
 import { type Login, SessionState } from "../../lib/library/session/SessionState";
 import type { PhoneFunctions } from "../../lib/platform/PhoneFunctions";
 import { androidPhone, SimulatedPhone } from "../../lib/platform/simulatedPhone";
-import { silentNetwork } from "../../lib/testing/memorySession";
+import { type MemoryStore, silentNetwork } from "../../lib/testing/memorySession";
 import { sessionIn } from "../../lib/testing/sessionIn";
+import { workingDriver } from "../../lib/testing/workingDriver";
 import { type Host, hosts, renderHost } from "../../pages/hosts";
 import template from "../../pages/template.html?raw";
 import { kvoUILib, type Shell, setShell } from "../kvoUILib";
@@ -34,17 +36,28 @@ function showFrame() {
  * `logIn`, `logOut` and the session's events.
  */
 export async function openShell(isRestored = false): Promise<Shell> {
-  showFrame();
   replaceTransport(silentNetwork);
   const session = kvoLibConstructor("shell");
   Object.assign(session, { Initialized: true, disableLoggingController: true });
-  vi.spyOn(session, "initialize").mockResolvedValue(isRestored);
   vi.spyOn(session.User, "setUserSetting").mockResolvedValue();
+  return openShellOf(session, isRestored);
+}
+
+/** The started shell in front of a session that is there already. */
+async function openShellOf(session: SessionController, isRestored = false): Promise<Shell> {
+  showFrame();
+  vi.spyOn(session, "initialize").mockResolvedValue(isRestored);
   const shell = new UILibrary(session);
   setShell(shell);
   setKvoUILib(shell);
   await shell.initialize();
   return kvoUILib;
+}
+
+/** A driver at work who has the whole interface before him. Needs `useFakeTime`. */
+export async function openAtWork(store?: MemoryStore) {
+  const driver = await workingDriver(store, openShellOf);
+  return { ...driver, shell: kvoUILib };
 }
 
 /** The started shell on a phone with these functions, an Android one unless they say otherwise. Needs `useFakeTime`. */

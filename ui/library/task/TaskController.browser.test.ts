@@ -1,0 +1,286 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
+import {
+  AskForProblemStatusOption,
+  ScanAutoCompleteTaskOption,
+  ScanContinueWhileIncompleteOption,
+} from "../../../lib/library/session/companySettings/options";
+import { MandatoryFillOption } from "../../../lib/library/tasks/EoTaskSettings";
+import { logOn, settle } from "../../../lib/testing/memorySession";
+import { $ } from "../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
+import { useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
+
+let driver: DriverAtStop;
+
+useFakeTime();
+beforeEach(async () => {
+  driver = await driverAtStop();
+});
+
+/** The company wants to know how a stop went. */
+function askForProblems(option = AskForProblemStatusOption.Ask) {
+  const { CompanySettings, ProblemStates } = driver.session;
+  ProblemStates.Item.Items = [EoProblemState.new(3, "Closed"), EoProblemState.new(4, "Refused")];
+  setCompany({ AskForProblemstatus: option });
+  return CompanySettings;
+}
+
+function setCompany(settings: Partial<EoCompanySettings>) {
+  const { CompanySettings } = driver.session;
+  for (const [name, value] of Object.entries(settings)) {
+    const before = Reflect.get(CompanySettings.Item, name);
+    Object.assign(CompanySettings.Item, { [name]: value });
+    CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, name, before, value);
+  }
+}
+
+/** He works on the stop of the first task; give of it what the test is about. */
+async function work(task: object = {}) {
+  await driver.receive({ TaskId: 1, TaskTypeId: 2, Address: { City: "Leiden" }, ...task });
+  await driver.open(1);
+  await driver.goOn();
+  await driver.goOn();
+}
+
+const completion = () => driver.task(1).Details.Completion;
+
+const signed = { MandatoryFillPopOrPod: MandatoryFillOption.NameAndSignatureRequired };
+
+test("one button leads through a stop, from accepting to its end", async () => {
+  await driver.receive({ TaskId: 1, TaskTypeId: 2, Flow: "1,2", Settings: signed });
+  await driver.open(1);
+  const seen = [driver.sees()];
+  const step = async (action: () => Promise<unknown>) => {
+    await action();
+    seen.push(driver.sees());
+  };
+  await step(driver.goOn);
+  await step(driver.goOn);
+  await step(() => driver.enter({ Name: "Noor" }));
+  await step(driver.goOn);
+  await step(() => driver.enter({ Signature: "0x0" }));
+  await step(driver.goOn);
+  expect(seen).toEqual([
+    "taskDetails: Accept",
+    "taskDetails: Arrival (unload)",
+    "taskForm: Signature!",
+    "taskForm: Signature",
+    "signature: Finish!",
+    "signature: Finish",
+    expect.stringMatching(/^tasks/),
+  ]);
+  expect(driver.task(1)).toMatchObject({ IsCompleted: true, Details: { Completion: { Name: "Noor" } } });
+});
+
+test.each<[taskTypeIdEx: number, sentProblem: number, seen: string]>([
+  [1, 0, "taskForm: Finish"],
+  [9, -1, "taskForm: Finish"],
+  [10, -1, "taskForm: Finish"],
+  [5, 0, "taskForm: Finish"],
+  [12, 0, "taskForm: Finish"],
+])("a task of type %i is completed, with the problem state %i", async (TaskTypeIdEx, problem, seen) => {
+  askForProblems();
+  await work({ TaskTypeIdEx, Settings: {} });
+  expect(driver.sees()).toBe(seen);
+  await driver.goOn();
+  if (driver.reads()) await driver.choose("Successful");
+  expect(driver.task(1).IsCompleted).toBe(true);
+  expect(completion().ProblemstatusId).toBe(problem);
+});
+
+test("a stop is aborted with a problem, also where the company doesn't ask; back from the list it stays open", async () => {
+  askForProblems(AskForProblemStatusOption.DontAsk);
+  await work({ DisallowedProblemStateIds: [4], Settings: signed });
+  const abort = () => driver.tap(".ui-page.visible .btnTaskCompleteWithProblem");
+  await abort();
+  expect([...document.querySelectorAll(".entryRow")].map((row) => row.textContent?.trim())).toEqual([
+    "Closed",
+  ]);
+  await driver.refuse();
+  expect(driver.sees()).toBe("taskForm: Enter name!");
+  await abort();
+  await driver.choose("Closed");
+  expect(driver.task(1).IsCompleted).toBe(true);
+  expect(completion().ProblemstatusId).toBe(3);
+});
+
+/** The office has heard of his work, and changes something that he can see. */
+async function changeStop() {
+  driver.link.isUp = true;
+  await settle(20_000);
+  const details = JSON.parse(driver.task(1).Details.toJSON());
+  await driver.receive({ ...details, Instructions: "At the back" });
+  await settle(1000);
+}
+
+test("a question is taken back when the office changes the stop, and asked again when the driver goes on", async () => {
+  askForProblems();
+  await work();
+  await driver.goOn();
+  expect(driver.reads()).toBe("Choose completion status");
+  await changeStop();
+  expect(driver.reads()).toBe("Task changed");
+  await driver.confirm();
+  expect([driver.task(1).IsCompleted, driver.sees()]).toEqual([false, "taskForm: Finish"]);
+  await driver.goOn();
+  await driver.choose("Successful");
+  expect(driver.task(1).IsCompleted).toBe(true);
+});
+
+test("a logoff in the middle of a question leaves the next session free to finish", async () => {
+  askForProblems();
+  await work();
+  await driver.goOn();
+  void driver.session.stop();
+  await settle();
+  await logOn(driver.session);
+  askForProblems(AskForProblemStatusOption.DontAsk);
+  await driver.open(1);
+  await driver.goOn();
+  // It has a begin already, and the driver keeps it.
+  await driver.refuse();
+  await driver.goOn();
+  expect(driver.task(1).IsCompleted).toBe(true);
+});
+
+test("when the company no longer asks, the stop is completed; a problem that the driver reports still counts", async () => {
+  askForProblems();
+  await work();
+  await driver.tap(".ui-page.visible .btnTaskCompleteWithProblem");
+  setCompany({ AskForProblemstatus: AskForProblemStatusOption.DontAsk });
+  expect(driver.reads()).toBe("Choose completion status");
+  await driver.refuse();
+
+  setCompany({ AskForProblemstatus: AskForProblemStatusOption.Ask });
+  await driver.goOn();
+  setCompany({ AskForProblemstatus: AskForProblemStatusOption.DontAsk });
+  await settle(200);
+  expect([driver.reads(), driver.task(1).IsCompleted, completion().ProblemstatusId]).toEqual(["", true, -1]);
+});
+
+test("a stop that the office withdraws is closed, and the driver hears why", async () => {
+  await work();
+  await driver.receive({ TaskId: 2 });
+  await settle();
+  expect([driver.shell.CurrentPage, driver.reads()]).toEqual(["tasks", "Task lifted"]);
+});
+
+test("on a full device a stop can't be completed: the driver reads why, and tries again", async () => {
+  await work();
+  await settle(60_000);
+  driver.store.isFull = true;
+  await driver.goOn();
+  expect([driver.reads(), driver.sees()]).toEqual(["Storage", "taskForm: Finish"]);
+  await driver.confirm();
+  driver.store.isFull = false;
+  await driver.goOn();
+  expect(driver.reads()).toBe("Endtime");
+  await driver.refuse();
+  expect([driver.task(1).IsCompleted, driver.shell.CurrentPage]).toEqual([true, "tasks"]);
+});
+
+test("two taps where one was meant do one thing", async () => {
+  await driver.receive({ TaskId: 1 });
+  await driver.open(1);
+  const [button] = $(".btnTaskNext").all;
+  button?.click();
+  button?.click();
+  await settle(400);
+  expect(driver.sees()).toBe("taskDetails: Arrival (unknown)");
+});
+
+test("a driver who has left his stop gets back to it, also after a restart, or ends it there", async () => {
+  const bar = () => $("#continueTaskHeaderBar.visible .content").all[0]?.textContent;
+  await work();
+  expect(bar()).toBeUndefined();
+  await driver.tap(".ui-page.visible .btnPackaging");
+  await driver.tap(".btnTasks");
+  expect(bar()).toBe("Continue with unload 1 Leiden");
+  driver = await driverAtStop(driver.store.copy());
+  driver.shell.CurrentPage = "chat";
+  expect(bar()).toBe("Continue with unload 1 Leiden");
+  await driver.tap(".continueTask");
+  expect([driver.shell.CurrentPage, bar()]).toEqual(["packaging", undefined]);
+  await driver.tap(".btnTasks");
+  await driver.tap(".cancelTask");
+  await driver.confirm();
+  expect([bar(), driver.task(1).IsStarted]).toEqual([undefined, false]);
+});
+
+test("whoever drives has ended his break, whatever he is asked meanwhile", async () => {
+  await work({ TaskTypeIdEx: TaskTypesIdEx.break });
+  const { OnNewRealtimeDrivingSmartStateChange } = driver.session.Location;
+  OnNewRealtimeDrivingSmartStateChange.triggerEvent("STOPPED", Date.now());
+  await settle(200);
+  expect(driver.task(1).IsCompleted).toBe(false);
+  OnNewRealtimeDrivingSmartStateChange.triggerEvent("DRIVING", Date.now());
+  await settle(200);
+  expect(driver.task(1).IsCompleted).toBe(true);
+});
+
+test.each<[rule: ScanContinueWhileIncompleteOption, reads: string, isLeft: boolean]>([
+  [ScanContinueWhileIncompleteOption.Disallow, "Scan goods: Attention!", false],
+  [ScanContinueWhileIncompleteOption.WarnUser, "Scan goods: Please choose", true],
+])(
+  "goods that aren't scanned yet keep the driver, or he says that he leaves them (%i)",
+  async (rule, reads, isLeft) => {
+    await work({ Goods: { Items: [{ GoodId: 1 }] }, Settings: { ScanContinueWhileIncomplete: rule } });
+    await driver.goOn();
+    expect(driver.sees()).toMatch(/^colli/);
+    await driver.goOn();
+    expect(`${driver.reads()}: ${$("#notificationTitle").all[0]?.textContent}`).toBe(reads);
+    await driver.confirm();
+    expect(driver.task(1).IsCompleted).toBe(isLeft);
+  },
+);
+
+test("the last scan finishes the stop by itself, unless the driver touches the screen", async () => {
+  setCompany({ ScanAutoCompleteTaskUnload: ScanAutoCompleteTaskOption.CompleteTask });
+  await work();
+  const { Task } = driver.shell;
+  await driver.tap(".ui-page.visible .btnColli");
+  Task.AfterLastBarcodeScan();
+  await settle(5000);
+  document.body.click();
+  await settle(5000);
+  expect(driver.task(1).IsCompleted).toBe(false);
+  Task.AfterLastBarcodeScan();
+  await settle(3000);
+  Task.AfterLastBarcodeScan();
+  await settle(5000);
+  expect(driver.task(1).IsCompleted).toBe(false);
+  await settle(1000);
+  expect(driver.task(1).IsCompleted).toBe(true);
+});
+
+test("questionnaires can keep the driver from starting and from finishing", async () => {
+  const hooks: unknown[] = [];
+  const triggerHook = vi.spyOn(driver.session.Questionnaires, "triggerHook");
+  const answer = (mayGoOn: boolean) =>
+    triggerHook.mockImplementation(async (hook) => {
+      hooks.push(hook);
+      return mayGoOn;
+    });
+  answer(false);
+  await work({ TaskTypeIdEx: 2, CashOnDelivery: 5 });
+  expect(driver.task(1).IsStarted).toBe(false);
+  answer(true);
+  await driver.goOn();
+  answer(false);
+  await driver.goOn();
+  expect(driver.sees()).toBe("taskForm: Finish");
+  answer(true);
+  await driver.goOn();
+  expect(driver.task(1).IsCompleted).toBe(true);
+  expect(hooks).toEqual([
+    ["Task", "StartTask", 2],
+    ["Task", "StartTask", 2],
+    ["Task", "FinishCashOnDelivery"],
+    ["Task", "FinishCashOnDelivery"],
+    ["Task", "FinishTask"],
+  ]);
+});

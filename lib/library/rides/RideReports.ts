@@ -17,7 +17,11 @@ const { None, BeforeStartOfRide, BeforeEndOfRide } = MileageQuestionState;
  * in the queue until its odometer reading and its place are known, and only then is it marked for sending.
  */
 export class RideReports {
-  constructor(private readonly rides: RidesController) {}
+  constructor(
+    private readonly rides: RidesController,
+    /** In one go with the state: no restart finds one without the other. */
+    private readonly store: (event: EoRideEvent) => Promise<void>,
+  ) {}
 
   /** Oldest first. */
   get #waiting(): EoRideEvent[] {
@@ -29,12 +33,13 @@ export class RideReports {
     return this.rides.PersistedState.CurrentMileageQuestion !== None;
   }
 
-  /** The ride starts or ends with it. Both are stored in one go: no restart finds one without the other. */
+  /** The ride starts or ends with it. */
   add(eventType: RideEventType, rideId: number) {
     const { PersistedState: state, Items, Session } = this.rides;
-    const { CompanySettings, Location, User } = Session;
     // The next reading is not theirs.
-    if (!this.isMileageMissing) this.#markForSending(this.#waiting, lastRidePosition(Location.LastPosition));
+    if (!this.isMileageMissing) {
+      this.#markForSending(this.#waiting, lastRidePosition(Session.Location.LastPosition));
+    }
     const isStart = eventType === RideEventType.StartOfRide;
     const question = isStart ? BeforeStartOfRide : BeforeEndOfRide;
     Object.assign(state, {
@@ -44,12 +49,18 @@ export class RideReports {
       MileageKms: null,
       MileageTimestamp: null,
     });
+    const event = this.#newEvent(eventType, rideId);
+    Items.push(event);
+    void orLater(this.store(event));
+  }
+
+  #newEvent(eventType: RideEventType, rideId: number): EoRideEvent {
+    const { Session } = this.rides;
+    const { CompanySettings, User } = Session;
     const operatorId = User.CurrentUserOperatorId;
     const event = EoRideEvent.new(CompanySettings.Item.Id, operatorId, rideId, null, null, eventType);
     claim(event, Session);
-    Items.push(event);
-    // With those that a full phone has refused: they are loaded in the order in which they were stored.
-    void orLater(this.rides.storeWithState(this.#waiting));
+    return event;
   }
 
   #wantsMileage(): boolean {
@@ -86,20 +97,25 @@ export class RideReports {
     // Whoever waits for an earlier question goes no further.
     OnCancelCurrentRidesQuery.triggerEvent(false);
     if (!this.isMileageMissing) return true;
+    const { RidesAskForMileageMode } = Session.CompanySettings.Item;
     // The office may have changed its mind since.
-    const isWanted =
-      Session.CompanySettings.Item.RidesAskForMileageMode !== RidesAskForMileageModeOption.Never;
+    const isWanted = RidesAskForMileageMode !== RidesAskForMileageModeOption.Never;
     const reading = isWanted ? await this.#askForMileage() : null;
     if (reading === undefined) return false;
-    const { PersistedState: state } = this.rides;
-    Object.assign(state, {
-      CurrentMileageQuestion: None,
-      MileageKms: reading,
-      MileageTimestamp: isWanted ? Date.now() : null,
-    });
-    this.rides.log("[R053,R074] storing mileage in session ->", state);
-    void orLater(this.rides.persistState());
+    this.#noteMileage(reading);
     return true;
+  }
+
+  /** Null when nobody wants to know it any more. */
+  #noteMileage(kilometers: number | null) {
+    const { PersistedState: state } = this.rides;
+    if (kilometers !== null) {
+      const code = state.CurrentMileageQuestion === BeforeEndOfRide ? "R052" : "R073";
+      this.rides.log(`[${code}] operator has answered mileage question: ${kilometers}KM`);
+      Object.assign(state, { MileageKms: kilometers, MileageTimestamp: Date.now() });
+    }
+    state.CurrentMileageQuestion = None;
+    void orLater(this.rides.persistState());
   }
 
   /** In kilometres; nothing when the question was withdrawn. */
@@ -127,7 +143,7 @@ export class RideReports {
       Object.assign(event, { MileageKms: state.MileageKms ?? 0, Position: position });
     }
     newest.Moment = state.MileageTimestamp ?? newest.Moment;
-    this.rides.log("Sending ride events", waiting);
+    this.rides.log("rideEvents", waiting);
     void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));
     Object.assign(state, { MileageKms: null, MileageTimestamp: null });
     void orLater(this.rides.persistState());

@@ -50,7 +50,7 @@ export class RidesController
   readonly OnQueryMilleage = new events.OnQueryMilleageEvent(this, this);
   readonly OnOpenNextRideTask = new events.OnOpenNextRideTaskEvent(this, this);
 
-  readonly #reports = new RideReports(this);
+  readonly #reports = new RideReports(this, (event) => this.persistWithState(event));
 
   constructor(session: RidesSession) {
     super(EoRidesState, session, EoRideEvent);
@@ -76,6 +76,7 @@ export class RidesController
   }
 
   override async stop(): Promise<void> {
+    this.log("[R037] cancelling any pending mileage question");
     this.OnCancelCurrentRidesQuery.triggerEvent(false);
     await super.stop();
     if (!this.Started) return;
@@ -87,11 +88,6 @@ export class RidesController
   /** Only the memory forgets his ride, so that it is not taken for the next driver's. */
   override async clearPersistedState(): Promise<void> {
     this._PersistedState = new EoRidesState();
-  }
-
-  storeWithState(rideEvents: readonly EoRideEvent[]): Promise<void> {
-    this.PersistedState.UserId = this.Session.User.Item.Id;
-    return this.unstored.store([this.PersistedState, ...rideEvents]);
   }
 
   override shouldSendEntities(serverVersion: string): boolean {
@@ -149,7 +145,10 @@ export class RidesController
     const report = () => this.inBackground(this.#reports.send());
     if (!this.#reports.isMileageMissing) return report();
     this.log("[R018] introducing small delay");
-    this.rescheduleTimer(startTimer, true, startDelayMs, report);
+    this.rescheduleTimer(startTimer, true, startDelayMs, () => {
+      this.log("[R019] small delay completed, now querying operator for mileage");
+      report();
+    });
   }
 
   async stopRide(): Promise<void> {

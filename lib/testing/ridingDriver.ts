@@ -1,5 +1,7 @@
 import { EndedError } from "../base/KVOError";
 import type { HasRides } from "../library/rides/HasRides";
+import { RidesAskForMileageModeOption } from "../library/session/companySettings/options";
+import { DriverOnTheRoad } from "./driverOnTheRoad";
 
 interface Question {
   answer(kilometers: number): void;
@@ -7,7 +9,7 @@ interface Question {
 }
 
 /** The dialog in which the driver is asked for the odometer reading: one at a time, as on the screen. */
-export class OdometerDialog {
+class OdometerDialog {
   /** How often he was asked. */
   asked = 0;
   #question?: Question;
@@ -43,3 +45,15 @@ export class OdometerDialog {
     return question;
   }
 }
+
+/** A driver on the road whose company wants to know the odometer reading of each start and end, or says when. */
+export async function ridingDriver(RidesAskForMileageMode = RidesAskForMileageModeOption.Always) {
+  const odometer = new OdometerDialog();
+  const driver = new DriverOnTheRoad(
+    ({ CompanySettings }) => CompanySettings.assign({ RidesAskForMileageMode }),
+    odometer.prepare,
+  );
+  return { driver: await driver.startApp(), odometer };
+}
+
+export type RidingDriver = Awaited<ReturnType<typeof ridingDriver>>;

@@ -4,7 +4,7 @@ import type { EntityBase } from "./EntityBase";
 import { NotificationDelegate } from "./events";
 import { LibControllerBase } from "./LibControllerBase";
 import { PersistedEntityBase } from "./PersistedEntityBase";
-import type { Session } from "./Session";
+import type { Session, SessionLife } from "./Session";
 import { userFilter } from "./sessionRows";
 import { orLater, UnstoredRecords } from "./UnstoredRecords";
 
@@ -24,6 +24,7 @@ export abstract class SessionControllerBase<
   #stateHasUser = false;
   /** `Id` of the user who was logged in when the state was loaded. */
   #stateUserId?: number;
+  #stateSession?: SessionLife;
   #initialized = false;
   /** Not yet on their way to the store. */
   readonly #recordsOfState: PersistedEntityBase[] = [];
@@ -63,6 +64,13 @@ export abstract class SessionControllerBase<
    */
   async initialize(): Promise<void> {
     if (this.#stateShouldHaveUser && !this.#stateHasUser) return;
+    await this.loadState();
+  }
+
+  /** That of a user is loaded once in his session; a subclass may do it earlier, with his other data. */
+  protected async loadState(): Promise<void> {
+    const { State } = this.Session;
+    if (this.#stateSession === State) return;
     const userId = this.Session.User.Item.Id;
     const newestFirst = await this.Session.DataStore.loadCollection(
       this.persistedStateConstructor,
@@ -74,6 +82,7 @@ export abstract class SessionControllerBase<
       .filter((state) => !(state instanceof CompanyBasedQVRetryableEntity) || state.UserId === userId);
     this._PersistedState = unstored ?? newestFirst[0] ?? new this.persistedStateConstructor();
     this.#stateUserId = userId;
+    if (this.#stateShouldHaveUser) this.#stateSession = State;
     this.#initialized = true;
   }
 

@@ -82,15 +82,20 @@ test("a ride is over when the driver ends it; the office and the end of his shif
   expect(driver.company.ChangeOfRides.map(({ MileageKms }) => MileageKms)).toEqual([1000, 0]);
 });
 
-test("a ride outlasts a logoff by force, and the next driver doesn't find it", async () => {
+test("a ride outlasts a logoff by force, from the first moment on, and the next driver doesn't find it", async () => {
   const { driver } = await ridingDriver(Never);
   const [first] = driver.company.Operators;
   if (first) driver.company.Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+  const { OnSessionDataLoaded, Rides } = driver.session;
   const rideAfterLogin = async (name?: string) => {
     void driver.session.stop();
     await settle(10_000);
+    let ride: number | null | undefined;
+    OnSessionDataLoaded.once(null, () => {
+      ride = Rides.currentRideId;
+    });
     await driver.logIn(name);
-    return driver.session.Rides.currentRideId;
+    return ride;
   };
   driver.session.Rides.startup(1);
   expect([await rideAfterLogin("second"), await rideAfterLogin()]).toEqual([null, 1]);

@@ -56,7 +56,7 @@ export class RidesController
     super(EoRidesState, session, EoRideEvent);
   }
 
-  /** Runs again at each login, once the driver's own state is loaded. */
+  /** Runs again at each login, once the driver's data are loaded. */
   override async initialize(): Promise<void> {
     const { ConsolidatedTasks, OnHandleStopRequest, State } = this.Session;
     await super.initialize();
@@ -64,6 +64,11 @@ export class RidesController
     ConsolidatedTasks.OnTaskAccepted.subscribeToEvent(this, this.#onTaskAccepted);
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(this, this.#onTaskCompleted);
     if (!State.IsOver) this.#goOn();
+  }
+
+  /** With the ride that runs: what he does from the first moment on belongs to it. */
+  override async loadSessionData(): Promise<void> {
+    await Promise.all([super.loadSessionData(), this.loadState()]);
   }
 
   #goOn() {

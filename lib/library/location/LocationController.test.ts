@@ -9,6 +9,7 @@ import { FakeBackgroundService } from "../../testing/fakeBackgroundService";
 import { fakeTables } from "../../testing/fakeTables";
 import { fakeTasksSession } from "../../testing/fakeTasksSession";
 import { LocationController } from "./LocationController";
+import { PositionSender } from "./PositionSender";
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const second = 1000;
@@ -241,7 +242,7 @@ test.each([
 ])("the office hears where the vehicle is while %s", async (_case, fields, ride, expected) => {
   const { session, location, sent } = await atWork();
   Object.assign(session.Rides, ride);
-  location.sendNewPositionToQuorva(position(0, { ...fields, latitude: 52.1, longitude: 4.3 }));
+  new PositionSender(location).send(position(0, { ...fields, latitude: 52.1, longitude: 4.3 }));
   await pass(second);
   const [message] = sent();
   expect(message).toMatchObject({ type: "Pos", Lat: 52.1, Lon: 4.3 });
@@ -251,7 +252,7 @@ test.each([
 test("an old server gets single positions, and no driver", async () => {
   const { session, location, vehicle, sent } = await atWork();
   session.CompanySettings.Item.VersionKarvo = "2016.2.0.#0";
-  location.sendNewPositionToQuorva(position(0));
+  new PositionSender(location).send(position(0));
   await pass(second);
   expect(sent()).toHaveLength(1);
   expect(sent()[0]).not.toHaveProperty("OpId");

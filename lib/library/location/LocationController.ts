@@ -3,7 +3,6 @@ import { messageOf } from "../../base/KVOError";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { DataFilter, HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
-import { markDirty } from "../../base/sendQueue/messages";
 import { companyFilter, userFilter } from "../../base/sessionRows";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
@@ -25,9 +24,10 @@ import type { EoQVPosition } from "./EoQVPosition";
 import { EoStorePosition } from "./EoStorePosition";
 import * as events from "./EventTypes";
 import type { HasLocation, LocationState } from "./HasLocation";
+import { PositionSender } from "./PositionSender";
 import { PositionWatch } from "./PositionWatch";
-import { isNewer, judgePosition } from "./positionFilters";
-import { toEoQVPosition, toEoRidePosition, toEoStorePosition } from "./positionRecords";
+import { isNewer } from "./positionFilters";
+import { toEoQVPosition, toEoRidePosition } from "./positionRecords";
 import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
 import { ServiceReports } from "./ServiceReports";
@@ -38,7 +38,6 @@ const watchTimer = "HTML5WatchPosition";
 const watchWindowMs = 2000;
 const timeoutTimer = "GPSTimeoutQuery";
 const timeoutMs = 61_000;
-const endOfTripMs = 2000;
 
 type Port = HasLocation["Location"];
 
@@ -88,7 +87,8 @@ export class LocationController
     this,
   );
 
-  readonly #reports = new ServiceReports(this);
+  readonly #sender = new PositionSender(this);
+  readonly #reports = new ServiceReports(this, this.#sender);
   readonly #driving = new DrivingWatch(this);
   readonly #watch = new PositionWatch(
     this,
@@ -107,8 +107,13 @@ export class LocationController
     const { Session } = this;
     this.#reports.subscribe();
     Session.OnSessionRestoring.subscribeToEvent(this, () => this.#takeUp());
+    Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
+      // It may have come before anybody knew whose it is, and a vehicle that stands has no other.
+      if (this.LastPosition && !this.PersistedState.UsingBackgroundService)
+        this.#sender.sendIfWanted(this.LastPosition, "first");
+    });
     Session.OnStopRequested.subscribeToEvent(this, () => {
-      this.#endOfTrip = this.#sendEndOfTrip();
+      this.#endOfTrip = this.#sender.sendEndOfTrip();
     });
     // The logoff waits until it is counted as unsent.
     Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#endOfTrip);
@@ -129,12 +134,6 @@ export class LocationController
 
   // What is known of the vehicle
 
-  get UsingBackgroundService(): boolean {
-    return this.PersistedState.UsingBackgroundService;
-  }
-  get DeviceGPSEnabled(): boolean | null {
-    return this.Session.BackgroundService.DeviceGPSEnabled;
-  }
   get State(): LocationState {
     return this.PersistedState.State;
   }
@@ -155,9 +154,6 @@ export class LocationController
   }
   get DriveMoment(): number {
     return this.PersistedState.DriveMoment;
-  }
-  get LastProcessedEventTimestamp(): number {
-    return this.PersistedState.LastProcessedEventTimestamp;
   }
   get OnDeviceGPSEnabledChanged() {
     return this.Session.BackgroundService.OnDeviceGPSEnabledChanged;
@@ -282,7 +278,7 @@ export class LocationController
       this.#driving.process(position);
       // Stored with the next change that counts: only with the phone's service does a session outlive the app.
       this.moveTo(position);
-      if (!this.Session.LogoffPending) this.sendIfWanted(position, "realtime HTML5");
+      if (!this.Session.LogoffPending) this.#sender.sendIfWanted(position, "realtime HTML5");
     });
   }
 
@@ -330,60 +326,10 @@ export class LocationController
 
   // Sending positions
 
-  sendIfWanted(position: KVOPosition, source: string) {
-    const { CompanySettings, Quorva } = this.Session;
-    if (!this.positionsNeedToBeSendToQuorva() || !this.#knowsDriver) return;
-    const state = this.PersistedState;
-    const verdict = judgePosition(position, state.LastSentPosition, CompanySettings.Item);
-    if (verdict === "too early") {
-      this.logInsane(`previous ${source} position, not stored due to filtering`);
-    } else if (verdict === "send") {
-      this.logInsane(`previous ${source} position, accepted and stored`);
-      if (this.shouldSendEntities(CompanySettings.Item.VersionKarvo)) {
-        this.sendNewPositionToQuorva(position);
-      } else {
-        Quorva.sendStorePositionNoFix(position);
-        state.LastSentPosition = state.LastSentAccurateGPSPosition = position;
-      }
-    }
-  }
-
-  /** Until then it would go out in nobody's name. */
-  get #knowsDriver(): boolean {
-    const { SessionDataLoaded, RestoringSession, InTutorialMode } = this.Session;
-    return (SessionDataLoaded || RestoringSession) && !InTutorialMode;
-  }
-
-  /** Whatever the office wants to know. */
-  sendNewPositionToQuorva(position: KVOPosition): EoStorePosition {
-    const { CompanySettings, Rides, User } = this.Session;
-    const waiting = toEoStorePosition(position, {
-      CompanyId: CompanySettings.Item.Id,
-      UserId: User.Item.Id,
-      OperatorId: User.CurrentUserOperatorId,
-      RideId: Rides.currentRideId,
-    });
-    // Without a moment: they go out in the order of the store, whatever the clock does.
-    markDirty(waiting.RM_Position, 0);
-    const state = this.PersistedState;
-    state.LastSentPosition = position;
-    if (position.provider === "gps") state.LastSentAccurateGPSPosition = position;
-    void this.persistWithState(waiting).then(this.#sendWaiting, this.#sendWaiting);
-    return waiting;
-  }
-
-  /** The office sees him stop and switch off. */
-  async #sendEndOfTrip() {
-    const { State, BackgroundService } = this.Session;
-    // What was recorded on the way here comes before it.
-    await BackgroundService.takeRecordedEvents();
-    const position = await this.getRecentPosition();
-    if (!position || State.IsOver || !this.#knowsDriver) return;
-    const now = Date.now();
-    this.sendNewPositionToQuorva(Object.assign(position, { speed: 0, timestamp: now }));
-    const last = { ignition: 0, timestamp: now + endOfTripMs };
-    this.sendNewPositionToQuorva(Object.assign(position.clone(), last));
-    await this.persistState().catch(() => {});
+  /** Stores it with the state that knows of it. Settles when it is on its way, or waits for its turn. */
+  async sendInTurn(position: EoStorePosition): Promise<void> {
+    // What the store refuses is sent all the same.
+    await this.persistWithState(position).catch(() => {});
     await this.#sendWaiting();
   }
 

@@ -6,6 +6,7 @@ import type { EoCompanySettings } from "../session/companySettings/EoCompanySett
 import { setDriving } from "./drivingDetection";
 import type { HasLocation } from "./HasLocation";
 import type { LocationController } from "./LocationController";
+import type { PositionSender } from "./PositionSender";
 import { isNewer, positionIsTooYoung } from "./positionFilters";
 import type { SmartDrivingState } from "./SmartDrivingState";
 
@@ -13,14 +14,7 @@ type Location = Logger &
   HasLocation["Location"] &
   Pick<
     LocationController,
-    | "hasUnstoredWork"
-    | "log"
-    | "logInsane"
-    | "moveTo"
-    | "noteFix"
-    | "PersistedState"
-    | "persistState"
-    | "sendIfWanted"
+    "hasUnstoredWork" | "log" | "logInsane" | "moveTo" | "noteFix" | "PersistedState" | "persistState"
   > & {
     readonly Session: HasLife & HasBackgroundService & HasCompanySettings<EoCompanySettings>;
   };
@@ -30,7 +24,10 @@ type Kind = "Realtime" | "Stored";
 
 /** Takes over what the phone's location service reports. Reports may come again: what is known already changes nothing. */
 export class ServiceReports {
-  constructor(private readonly location: Location) {}
+  constructor(
+    private readonly location: Location,
+    private readonly sender: PositionSender,
+  ) {}
 
   subscribe() {
     const { location } = this;
@@ -72,7 +69,7 @@ export class ServiceReports {
     void location.persistState();
     location[`OnNew${kind}Position`].triggerEvent(position);
     if (!Session.BackgroundService.isSendingRealtimePositionsInBackground()) {
-      location.sendIfWanted(position, `${kind.toLowerCase()} bgservice`);
+      this.sender.sendIfWanted(position, `${kind.toLowerCase()} bgservice`);
     }
   }
 

@@ -31,9 +31,9 @@ class Trip {
   /** One position each minute. */
   async go(minutes: number) {
     for (let i = 0; i < minutes; i++) {
-      // After days without a connection he has to log in again.
+      // After days without a connection he has to log in again, which may fail.
       if (!this.driver.session.Started) await this.driver.logIn();
-      if (!this.driver.session.SessionDataLoaded) return;
+      if (!this.driver.session.SessionDataLoaded || !this.driver.vehicle.isWatched) return;
       this.numbers.push(this.numbers.length);
       this.driver.vehicle.moveTo(50 + this.numbers.length / 1000, 4, 20);
       await settle(minute);
@@ -160,7 +160,7 @@ const trips = Number(process.env.SEEDS ?? 5);
 test(
   "on random trips no position is lost, and none overtakes another",
   async () => {
-    for (let seed = 1; seed <= trips; seed++) {
+    for (let seed = Number(process.env.FIRST ?? 1); seed <= trips; seed++) {
       const random = seededRandom(seed);
       vi.spyOn(Math, "random").mockImplementation(random);
       const trip = await new Trip().begin();

@@ -1,0 +1,78 @@
+import type { KVOPosition } from "../../base/KVOPosition";
+import { markDirty } from "../../base/sendQueue/messages";
+import type { LocationController } from "./LocationController";
+import { judgePosition } from "./positionFilters";
+import { toEoStorePosition } from "./positionRecords";
+
+type Location = Pick<
+  LocationController,
+  | "getRecentPosition"
+  | "logInsane"
+  | "PersistedState"
+  | "positionsNeedToBeSendToQuorva"
+  | "sendInTurn"
+  | "Session"
+  | "shouldSendEntities"
+>;
+
+const endOfTripMs = 2000;
+
+/** Tells the office where the vehicle is, as often as it wants to know. */
+export class PositionSender {
+  constructor(private readonly location: Location) {}
+
+  sendIfWanted(position: KVOPosition, source: string) {
+    const { location } = this;
+    const { CompanySettings, Quorva } = location.Session;
+    if (!location.positionsNeedToBeSendToQuorva() || !this.#knowsDriver) return;
+    const state = location.PersistedState;
+    const verdict = judgePosition(position, state.LastSentPosition, CompanySettings.Item);
+    if (verdict === "too early") {
+      return location.logInsane(`previous ${source} position, not stored due to filtering`);
+    }
+    if (verdict !== "send") return;
+    location.logInsane(`previous ${source} position, accepted and stored`);
+    if (location.shouldSendEntities(CompanySettings.Item.VersionKarvo)) {
+      void this.send(position);
+    } else {
+      Quorva.sendStorePositionNoFix(position);
+      state.LastSentPosition = state.LastSentAccurateGPSPosition = position;
+    }
+  }
+
+  /** Until then it would go out in nobody's name. */
+  get #knowsDriver(): boolean {
+    const { SessionDataLoaded, RestoringSession, InTutorialMode } = this.location.Session;
+    return (SessionDataLoaded || RestoringSession) && !InTutorialMode;
+  }
+
+  /** Whether or not the office wants it. Settles when it is on its way. */
+  send(position: KVOPosition): Promise<void> {
+    const { Session, PersistedState: state } = this.location;
+    const { CompanySettings, Rides, User } = Session;
+    const waiting = toEoStorePosition(position, {
+      CompanyId: CompanySettings.Item.Id,
+      UserId: User.Item.Id,
+      OperatorId: User.CurrentUserOperatorId,
+      RideId: Rides.currentRideId,
+    });
+    // Without a moment: they go out in the order of the store, whatever the clock does.
+    markDirty(waiting.RM_Position, 0);
+    state.LastSentPosition = position;
+    if (position.provider === "gps") state.LastSentAccurateGPSPosition = position;
+    return this.location.sendInTurn(waiting);
+  }
+
+  /** At his logoff the office sees him stop and switch off. */
+  async sendEndOfTrip(): Promise<void> {
+    const { State, BackgroundService } = this.location.Session;
+    // What was recorded on the way here comes before it.
+    await BackgroundService.takeRecordedEvents();
+    const position = await this.location.getRecentPosition();
+    if (!position || State.IsOver || !this.#knowsDriver) return;
+    const now = Date.now();
+    const standing = Object.assign(position, { speed: 0, timestamp: now });
+    const off = Object.assign(position.clone(), { ignition: 0, timestamp: now + endOfTripMs });
+    await Promise.all([this.send(standing), this.send(off)]);
+  }
+}

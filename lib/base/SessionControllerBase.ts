@@ -126,6 +126,15 @@ export abstract class SessionControllerBase<
     return this.#storing;
   }
 
+  /** Whether the device has all that came so far. What it has refused is tried once more. */
+  isAllStored(): Promise<boolean> {
+    const missing = this.unstored.of(PersistedEntityBase);
+    return this.persistWithState(...missing).then(
+      () => true,
+      () => false,
+    );
+  }
+
   async #storeState(records: readonly PersistedEntityBase[]): Promise<void> {
     if (!this.Session.Initialized || this.Session.InTutorialMode) return;
     const state = this._PersistedState;

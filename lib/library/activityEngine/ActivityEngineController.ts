@@ -118,10 +118,7 @@ export class ActivityEngineController
     Session.OnStopRequested.subscribeToEvent(this, () => this.#end());
     Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#settled());
     // The phone forgets what it recorded once the device has what became of it.
-    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, async () => {
-      await this.persistState().catch(() => {});
-      return !this.hasUnstoredWork;
-    });
+    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => this.isAllStored());
     this.#work.subscribe();
     this.#history.purge();
     if (buildSettings.DebugMode) publishTestActivityEvents(this);

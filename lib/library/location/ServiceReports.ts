@@ -14,7 +14,7 @@ type Location = Logger &
   HasLocation["Location"] &
   Pick<
     LocationController,
-    "hasUnstoredWork" | "log" | "logInsane" | "moveTo" | "noteFix" | "PersistedState" | "persistState"
+    "isAllStored" | "log" | "logInsane" | "moveTo" | "noteFix" | "PersistedState" | "persistState"
   > & {
     readonly Session: HasLife & HasBackgroundService & HasCompanySettings<EoCompanySettings>;
   };
@@ -43,13 +43,7 @@ export class ServiceReports {
         this.#takeSmartChange(kind, ...change),
       );
     }
-    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => this.#isKept());
-  }
-
-  /** Whether the device has all that was made of the reports: the service then forgets them. */
-  async #isKept(): Promise<boolean> {
-    await this.location.persistState().catch(() => {});
-    return !this.location.hasUnstoredWork;
+    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => location.isAllStored());
   }
 
   #takePosition(kind: Kind, position: KVOPosition) {

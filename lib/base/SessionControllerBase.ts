@@ -126,13 +126,11 @@ export abstract class SessionControllerBase<
     return this.#storing;
   }
 
-  /** Whether the device has all that came so far. What it has refused is tried once more. */
-  isAllStored(): Promise<boolean> {
-    const missing = this.unstored.of(PersistedEntityBase);
-    return this.persistWithState(...missing).then(
-      () => true,
-      () => false,
-    );
+  /** Whether the device has all that came so far. */
+  async isAllStored(): Promise<boolean> {
+    // The store answers in the order in which it was asked.
+    await orLater(this.persistState());
+    return !this.unstored.hasRefused;
   }
 
   async #storeState(records: readonly PersistedEntityBase[]): Promise<void> {

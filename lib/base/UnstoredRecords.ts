@@ -15,7 +15,7 @@ export async function orLater(storing: Promise<void>): Promise<void> {
  */
 export class UnstoredRecords {
   /** Each record with its latest write; an earlier one says nothing about what has changed since. */
-  readonly #writes = new Map<PersistedEntityBase, object>();
+  readonly #writes = new Map<PersistedEntityBase, { isRefused?: true }>();
   readonly #deletes = new Set<PersistedEntityBase>();
   readonly #refusedDeletes = new Set<PersistedEntityBase>();
 
@@ -23,6 +23,11 @@ export class UnstoredRecords {
 
   get isEmpty(): boolean {
     return this.#writes.size + this.#deletes.size === 0;
+  }
+
+  /** Whether something is in memory only. What is on its way to the store doesn't count. */
+  get hasRefused(): boolean {
+    return [...this.#writes.values()].some(({ isRefused }) => isRefused);
   }
 
   has(record: PersistedEntityBase): boolean {
@@ -44,7 +49,7 @@ export class UnstoredRecords {
     write = () => this.owner.Session.DataStore.persistCollection([...records]),
   ): Promise<void> {
     if (this.owner.Session.InTutorialMode) return;
-    const attempt = {};
+    const attempt: { isRefused?: true } = {};
     for (const record of records) {
       this.#deletes.delete(record);
       this.#refusedDeletes.delete(record);
@@ -53,6 +58,7 @@ export class UnstoredRecords {
     try {
       await write();
     } catch (error) {
+      attempt.isRefused = true;
       this.#tryAgainLater();
       throw error;
     }

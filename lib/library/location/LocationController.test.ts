@@ -1,13 +1,10 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { Delegate, PromiseDelegate } from "../../base/events";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { cancelTimers } from "../../helpers/timers";
 import { SimulatedVehicle } from "../../platform/simulatedGeolocation";
 import { iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
-import { FakeBackgroundService } from "../../testing/fakeBackgroundService";
-import { fakeTables } from "../../testing/fakeTables";
-import { fakeTasksSession } from "../../testing/fakeTasksSession";
+import { fakeLocationSession } from "../../testing/fakeLocationSession";
 import { LocationController } from "./LocationController";
 import { PositionSender } from "./PositionSender";
 
@@ -32,24 +29,12 @@ function position(secondsAgo: number, more: Partial<KVOPosition> = {}) {
 }
 
 /** A driver is logged in. His phone has no location service of its own, unless the test changes that. */
-async function atWork(session = fakeTasksSession()) {
-  const BackgroundService = Object.assign(new FakeBackgroundService(), {
-    PluginAvailable: false,
-    Started: false,
-  });
-  const { Activities, OperatorSettings } = fakeTables();
-  const parts = Object.assign(session, {
-    Activities,
-    OperatorSettings,
-    BackgroundService,
-    RestoringSession: false,
-    IsRestoredSession: false,
-    OnStarted: new Delegate("Session"),
-    OnSessionRestoring: new PromiseDelegate("Session"),
-  });
+async function atWork(session = fakeLocationSession()) {
+  Object.assign(session.BackgroundService, { PluginAvailable: false, Started: false });
   const vehicle = new SimulatedVehicle();
   const phone = new SimulatedPhone({ device: iPhone(), geolocation: vehicle });
-  const location = new LocationController(parts);
+  onTestFinished(() => phone.remove());
+  const location = new LocationController(session);
   await location.initialize();
   const heard: unknown[] = [];
   location.OnStarted.subscribeToEvent(null, () => void heard.push("started"));
@@ -57,7 +42,7 @@ async function atWork(session = fakeTasksSession()) {
   location.OnStateChanged.subscribeToEvent(null, (state) => void heard.push(state));
   /** Positions that the office will get, as it will read them. */
   const sent = () => session.Quorva.sent.map(({ message }) => JSON.parse(message.toJSON()));
-  return { sent, session: parts, location, vehicle, phone, heard, state: location.PersistedState };
+  return { sent, session, location, vehicle, phone, heard, state: location.PersistedState };
 }
 
 describe("positions are gathered", () => {
@@ -208,14 +193,16 @@ describe("the phone's location service reports", () => {
   });
 
   test("again what the device could not keep", async () => {
-    const { BackgroundService, session } = await reporting();
+    const { BackgroundService, location, session } = await reporting();
     session.DataStore.isFull = true;
     BackgroundService.OnNewStoredPosition.triggerEvent(position(10));
     const isKept = () => BackgroundService.OnRecordedEventBatchCompleted.triggerEvent(false);
     expect(await isKept()).toBe(false);
     session.DataStore.isFull = false;
+    // Whatever else is still on its way to the store.
+    vi.spyOn(session.DataStore, "deleteCollection").mockReturnValue(new Promise(() => {}));
     await pass(10 * second);
-    expect(await isKept()).toBe(true);
+    expect([location.hasUnstoredWork, await isKept()]).toEqual([true, true]);
   });
 
   test("and hears it when the driver says that he drives", async () => {
@@ -317,7 +304,7 @@ describe("after a restart in the middle of a drive", () => {
     const { DriveMoment } = Object.assign(before.state, { DrivingDumb: true, DrivingSmartState: "DRIVING" });
     await before.location.persistState();
     await pass(60 * second);
-    const session = fakeTasksSession(before.session.DataStore);
+    const session = fakeLocationSession(before.session.DataStore);
     session.ActivityEngine.Started = engineRuns;
     const after = await atWork(session);
     const told = vi.fn();

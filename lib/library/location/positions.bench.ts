@@ -1,10 +1,7 @@
 import { bench, describe } from "vitest";
-import { Delegate, PromiseDelegate } from "../../base/events";
 import { KVOPosition } from "../../base/KVOPosition";
-import { FakeBackgroundService } from "../../testing/fakeBackgroundService";
 import { FakeDataStore } from "../../testing/fakeDataStore";
-import { fakeTables } from "../../testing/fakeTables";
-import { fakeTasksSession } from "../../testing/fakeTasksSession";
+import { fakeLocationSession } from "../../testing/fakeLocationSession";
 import { LocationController } from "./LocationController";
 
 /** Forgets what it gets, so that its own work doesn't count. */
@@ -16,17 +13,8 @@ class NoStore extends FakeDataStore {
 }
 
 const store = new NoStore();
-const BackgroundService = new FakeBackgroundService();
-const { Activities, OperatorSettings } = fakeTables();
-const session = Object.assign(fakeTasksSession(store), {
-  Activities,
-  OperatorSettings,
-  BackgroundService,
-  RestoringSession: false,
-  IsRestoredSession: false,
-  OnStarted: new Delegate("Session"),
-  OnSessionRestoring: new PromiseDelegate("Session"),
-});
+const session = fakeLocationSession(store);
+const { BackgroundService } = session;
 const location = new LocationController(session);
 await location.initialize();
 await location.start();

@@ -15,7 +15,10 @@ const driver = driverAt(() => page);
 
 beforeEach(async () => {
   server = await new CompanyServer().start();
-  server.data.CompanySettings.assign({ RidesAskForMileageMode: RidesAskForMileageModeOption.Always });
+  const { CompanySettings, Operators } = server.data;
+  CompanySettings.assign({ RidesAskForMileageMode: RidesAskForMileageModeOption.Always });
+  // Whose hours are registered is asked about those first.
+  for (const operator of Operators) operator.ActivitiesEnabled = false;
 });
 afterEach(() => server.stop());
 

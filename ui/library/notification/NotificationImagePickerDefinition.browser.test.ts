@@ -63,7 +63,7 @@ const question = { QuestionnaireKey: "damage", QuestionnaireHook: ["Tasks", "End
 
 test("the camera opens by itself; its picture answers the question and may be sent", async () => {
   const { Notifications, Session } = await withCamera(photograph);
-  Object.assign(Session.Rides, { currentRideId: 7 });
+  vi.spyOn(Session.Rides, "currentRideId", "get").mockReturnValue(7);
   const answer = Notifications.showImagePicker(question).answer();
   await pass();
   const { QUESTIONNAIRE } = UploadType;

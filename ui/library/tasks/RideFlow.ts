@@ -1,0 +1,124 @@
+import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import { kvoUILib } from "../../kvoUILib";
+import { rideKindOf } from "./listPlan";
+import type { TasksPage } from "./TasksPage";
+
+type List = Pick<
+  TasksPage,
+  "Session" | "Txt" | "SelectedTask" | "acceptTask" | "selectTask" | "inBackground"
+>;
+
+/** Starts and ends the rides as the driver taps on his list, with the work at the depots that belongs to them. */
+export class RideFlow {
+  #isRunning = false;
+
+  constructor(private readonly list: List) {}
+
+  /** One thing at a time, however often he taps. */
+  async #once(flow: () => Promise<unknown>): Promise<void> {
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    try {
+      await flow();
+    } finally {
+      this.#isRunning = false;
+    }
+  }
+
+  // Start
+
+  startTapped(rideId: number): Promise<void> {
+    return this.#once(async () => {
+      const { CompanySettings, Rides } = this.list.Session;
+      Rides.setStartingRideId(rideId);
+      const first = this.#stopsOf(rideId)[0];
+      const kind = first ? rideKindOf(first, CompanySettings.Item.EnableTraceTypeDepotLoad) : "";
+      if (kind === "isLastMile" && !this.#startsBeforeScanning)
+        return this.startLastMileScanning(rideId, true);
+      if (!(await this.StartRide(rideId))) return;
+      if (kind === "isLineHaul") await this.#workAtDepot(this.#stopsOf(rideId)[0]);
+      if (kind === "isLastMile") await this.startLastMileScanning(rideId);
+    });
+  }
+
+  get #startsBeforeScanning(): boolean {
+    return this.list.Session.FeatureFlags.useLegacyRideStartBeforeDepotLoadScanning === true;
+  }
+
+  /** Answers whether the ride runs now. */
+  async StartRide(rideId: number): Promise<boolean> {
+    const { Questionnaires, Rides } = this.list.Session;
+    if (Rides.Started) return false;
+    const questionnaires = Questionnaires.triggerHook(["Tasks", "StartRide"], { RideId: rideId });
+    if (!(await whileSessionLasts(this.list.Session, questionnaires))) return false;
+    const { startRideConfirmTitle, startRideConfirmText } = this.list.Txt;
+    if (!(await ask(startRideConfirmTitle, startRideConfirmText))) return false;
+    Rides.startup(rideId);
+    const runs = Rides.currentRideId === rideId;
+    if (runs) this.DisplayRideNotes(rideId);
+    return runs;
+  }
+
+  /** Lets the driver scan what the ride takes along. With `skipWhenCompleted` he goes on where he has done so. */
+  async startLastMileScanning(rideId: number, skipWhenCompleted = false): Promise<void> {
+    const [stop] = this.#stopsOf(rideId);
+    if (!stop) return;
+    if (stop.IsCompleted && skipWhenCompleted) return this.startAfterScanning(stop);
+    await kvoUILib.Task.startTaskScanningNow(await this.#take(stop));
+  }
+
+  /** The ride that the driver asked to start begins once its load is scanned. */
+  async startAfterScanning({ RideId, TaskTypeIdEx }: EoConsolidatedTask): Promise<void> {
+    const { Rides } = this.list.Session;
+    const isAwaited = TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning && Rides.startingRideId === RideId;
+    if (isAwaited && !this.#startsBeforeScanning && !Rides.currentRideId) await this.StartRide(RideId);
+  }
+
+  // End
+
+  endTapped(rideId: number, isLineHaul: boolean): Promise<void> {
+    return this.#once(async () => {
+      const { endRideConfirmTitle, endRideConfirmText } = this.list.Txt;
+      if (!(await ask(endRideConfirmTitle, endRideConfirmText))) return;
+      if (isLineHaul) await this.#workAtDepot(this.#stopsOf(rideId).at(-1));
+      this.list.SelectedTask = null;
+      // It goes on until the driver has told the odometer reading.
+      this.list.inBackground(this.list.Session.Rides.stopRide(), "ending a ride");
+    });
+  }
+
+  // What both need
+
+  #stopsOf(rideId: number): EoConsolidatedTask[] {
+    return this.list.Session.ConsolidatedTasks.Items.filter(({ RideId }) => RideId === rideId);
+  }
+
+  #take({ TaskId }: EoConsolidatedTask): Promise<EoConsolidatedTask> {
+    return this.list.acceptTask(this.list.selectTask(TaskId));
+  }
+
+  /** A shuttle's stops at the depots are done as soon as it starts or ends. */
+  async #workAtDepot(stop: EoConsolidatedTask | undefined): Promise<void> {
+    if (stop) await kvoUILib.Task.startAndCompleteTaskNow(await this.#take(stop));
+  }
+
+  DisplayRideNotes(rideId: number) {
+    const content = this.list.Session.RidesList.byRideId(rideId)?.Notes;
+    if (!content) return;
+    kvoUILib.Notifications.showNotification({
+      headerTitle: this.list.Txt.RideNotes,
+      content,
+      canClose: true,
+    });
+  }
+
+  navigate(rideId: number, end: "AddressStart" | "AddressEnd") {
+    const ride = this.list.Session.RidesList.byRideId(rideId);
+    if (ride) void kvoUILib.Task.startNavigation(ride[end]);
+  }
+}
+
+const ask = (headerTitle: string, content: string) =>
+  kvoUILib.Notifications.askForConfirmation({ headerTitle, content }).answer();

@@ -1,0 +1,204 @@
+/**
+ * Random days in which the driver taps what he sees while the office changes its mind. `VITE_RANDOM_DAYS=200` tries many
+ * of them, and `VITE_RANDOM_DAY=17` repeats the one that a failure names.
+ */
+import { expect, test, vi } from "vitest";
+import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
+import { AskForProblemStatusOption } from "../../../lib/library/session/companySettings/options";
+import type { EoQVStorePod } from "../../../lib/library/tasks/EoQVStorePod";
+import { EoTaskSettings } from "../../../lib/library/tasks/EoTaskSettings";
+import { settle } from "../../../lib/testing/memorySession";
+import { Chance, RestlessOffice } from "../../../lib/testing/randomPlan";
+import { seededRandom } from "../../../lib/testing/seededRandom";
+import { $ } from "../../helpers/elements";
+import { UIPagesTask } from "../../pages";
+import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
+import { useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
+
+const { VITE_RANDOM_DAY, VITE_RANDOM_DAYS = "5" } = import.meta.env;
+const days = VITE_RANDOM_DAY
+  ? [Number(VITE_RANDOM_DAY)]
+  : Array.from({ length: Number(VITE_RANDOM_DAYS) }, (_, i) => i + 1);
+
+useFakeTime();
+
+test(
+  "whatever the office does and the driver taps, he can always go on, and nothing is completed twice",
+  async () => {
+    for (const day of days) {
+      vi.setSystemTime(new Date(2027, 0, day, 8));
+      const steps: string[] = [];
+      try {
+        await new RandomDay(new Chance(seededRandom(day)), steps).run();
+      } catch (error) {
+        const story = `Day ${day}:\n${steps.join("\n")}\n`;
+        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
+      }
+    }
+  },
+  days.length * 20_000,
+);
+
+class RandomDay {
+  readonly #chance: Chance;
+  readonly #steps: string[];
+  readonly #office: RestlessOffice;
+  #driver!: DriverAtStop;
+  /** Tasks that nobody has begun anew since they were completed. */
+  readonly #completed = new Set<number>();
+  readonly #completedTwice: number[] = [];
+
+  constructor(chance: Chance, steps: string[]) {
+    this.#chance = chance;
+    this.#steps = steps;
+    this.#office = new RestlessOffice(chance);
+  }
+
+  async run() {
+    await this.#openApp();
+    this.#driver.link.isUp = true;
+    await this.#receivePlan();
+    const steps = [
+      ...Array(8).fill(this.#goOn),
+      ...Array(3).fill(this.#replan),
+      ...Array(2).fill(this.#fillIn),
+      this.#tapSomething,
+      this.#restart,
+      this.#switchLine,
+    ];
+    for (let step = 0; step < 40; step++) {
+      await this.#chance.pick(steps).call(this);
+      expect(this.#completedTwice).toEqual([]);
+      this.#deliver();
+    }
+    await this.#finishAll();
+    expect(this.#completedTwice).toEqual([]);
+  }
+
+  async #openApp(store = this.#driver?.store.copy()) {
+    this.#driver = await driverAtStop(store);
+    const { CompanySettings, ProblemStates } = this.#driver.session;
+    ProblemStates.Item.Items = [EoProblemState.new(3, "Closed")];
+    CompanySettings.Item.AskForProblemstatus = AskForProblemStatusOption.Ask;
+    const { OnTaskStarted, OnTaskCompleted } = this.#driver.stops;
+    OnTaskStarted.subscribeToEvent(null, ({ Tasks }) => {
+      for (const { TaskId } of Tasks) this.#completed.delete(TaskId);
+    });
+    OnTaskCompleted.subscribeToEvent(null, ({ Tasks }) => {
+      const ids = Tasks.map(({ TaskId }) => TaskId);
+      this.#steps.push(`  completed: ${ids}`);
+      this.#completedTwice.push(...ids.filter((id) => this.#completed.has(id)));
+      for (const id of ids) this.#completed.add(id);
+    });
+  }
+
+  // The office
+
+  async #replan() {
+    const current = this.#office.tasks.find(({ TaskId }) => this.#driver.stops.isCurrentTask(TaskId));
+    if (current && this.#chance.below(2) === 0) {
+      current.Instructions += "!";
+      this.#steps.push(`the office changes ${current.TaskId}`);
+    } else this.#steps.push(`the office ${this.#office.changePlan()}`);
+    await this.#receivePlan();
+  }
+
+  async #receivePlan() {
+    for (const details of this.#office.tasks) {
+      const { TaskId } = details;
+      details.Flow = ["", "1,2", "2,1,3", "3"][TaskId % 4] as string;
+      details.Settings = Object.assign(new EoTaskSettings(), {
+        MandatoryFillPopOrPod: TaskId % 3,
+        ScanContinueWhileIncomplete: (TaskId + 1) % 3,
+      });
+    }
+    await this.#driver.receive(...this.#office.tasks.map((details) => JSON.parse(details.toJSON())));
+    await settle(1000);
+  }
+
+  #deliver() {
+    const sent = this.#driver.link.sent.splice(0);
+    for (const message of sent)
+      if (message.type === "StorePod") this.#office.receive(message as EoQVStorePod);
+  }
+
+  // The driver
+
+  #sees() {
+    const { sees, reads } = this.#driver;
+    return `${sees()}${reads() ? `, reads ${reads()}` : ""}`;
+  }
+
+  async #goOn() {
+    const { shell, stops } = this.#driver;
+    if (shell.Notifications.Showing) return this.#answer();
+    this.#steps.push(`goes on from ${this.#sees()}`);
+    if (stops.Current && UIPagesTask.includes(shell.CurrentPage)) return this.#driver.goOn();
+    const stop = stops.CurrentStarted ?? this.#chance.pick(stops.Items);
+    if (stop) await this.#driver.open(stop.TaskId, stop.IsStarted ? "taskForm" : "taskDetails");
+  }
+
+  async #tapSomething() {
+    if (this.#driver.shell.Notifications.Showing) return;
+    const all = $(":is(.ui-page.visible, #mainHeader, #continueTaskHeaderBar, #mainFooter) .button").all;
+    const button = this.#chance.pick(all.filter((one) => one.checkVisibility() && !one.matches(".btnChat")));
+    this.#steps.push(`taps ${button?.className} at ${this.#sees()}`);
+    button?.click();
+    await settle(400);
+  }
+
+  async #fillIn() {
+    const stop = this.#driver.stops.CurrentStarted;
+    if (!stop) return;
+    this.#steps.push("fills in the form");
+    for (const good of stop.Goods) good.TracePercentage = 100;
+    await this.#driver.enter({ Name: "Noor", Signature: "0x0" });
+  }
+
+  async #answer() {
+    const isConfirmed = this.#chance.below(2) > 0;
+    this.#steps.push(`answers ${this.#driver.reads()} with ${isConfirmed}`);
+    if (!isConfirmed) return this.#driver.refuse();
+    $(".entryRow").all[0]?.click();
+    await this.#driver.confirm();
+  }
+
+  async #restart() {
+    this.#steps.push("the app starts anew");
+    const { isUp } = this.#driver.link;
+    await this.#openApp();
+    this.#driver.link.isUp = isUp;
+  }
+
+  async #switchLine() {
+    const { link } = this.#driver;
+    link.isUp = !link.isUp;
+    this.#steps.push(`the line is ${link.isUp ? "up" : "down"}`);
+    await settle(15_000);
+  }
+
+  /** A driver who does what the screen asks of him comes to the end of each stop. */
+  async #finishAll() {
+    const { stops } = this.#driver;
+    for (let step = 0; step < 100; step++) {
+      if (!stops.getFirstUncompleted(null, false)) return;
+      await this.#doAsAsked();
+    }
+    expect(stops.Items.filter((stop) => !stop.IsCompleted).map((stop) => stop.TaskId)).toEqual([]);
+  }
+
+  async #doAsAsked() {
+    const { shell, stops, reads, confirm } = this.#driver;
+    this.#steps.push(`does as asked at ${this.#sees()}`);
+    if (reads()) {
+      $(".entryRow").all[0]?.click();
+      return confirm();
+    }
+    await this.#fillIn();
+    const next = stops.getFirstUncompleted(null, false);
+    const isAtIt = stops.Current?.IsCompleted === false && UIPagesTask.includes(shell.CurrentPage);
+    if (next && !isAtIt) await this.#driver.open(next.TaskId);
+    else await this.#driver.goOn();
+  }
+}

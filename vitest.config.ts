@@ -22,7 +22,9 @@ export default defineConfig({
       {
         extends: true,
         // Loaded in the middle of a test; found only then, they would make the page start anew.
-        optimizeDeps: { include: ["@sentry/browser", "jquery", "signalr"] },
+        optimizeDeps: {
+          include: ["@sentry/browser", "jquery", "signalr", "lit-html/directives/*.js"],
+        },
         test: {
           name: "chromium",
           include: sources.map((folder) => `${folder}/**/*.browser.test.ts`),

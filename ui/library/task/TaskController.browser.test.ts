@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { ReadTextFileContent } from "../../../lib/helpers/files";
 import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import { EoPicture } from "../../../lib/library/pictures/EoPicture";
+import { UploadType as UploadTypes } from "../../../lib/library/pictures/UploadType";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import {
   AskForProblemStatusOption,
@@ -282,5 +285,29 @@ test("questionnaires can keep the driver from starting and from finishing", asyn
     ["Task", "FinishCashOnDelivery"],
     ["Task", "FinishCashOnDelivery"],
     ["Task", "FinishTask"],
+  ]);
+});
+
+test("in a browser the driver adds files to his stop, the last one first; only photos count", async () => {
+  await work();
+  setCompany({ VersionKarvo: "2026.1.0.#0" });
+  const file = (name: string, type: string) => new File([name], name, { type: `image/${type}` });
+  const files = [file("a", "jpeg"), file("b", "png"), file("c", "jpg")];
+  const added = driver.shell.Task.uploadPictures(files);
+  await settle(100);
+  await driver.choose("Damage picture");
+  await vi.waitFor(async () => {
+    await settle(10);
+    expect($("#waiting.visible").length).toBe(0);
+  });
+  await added;
+  const pictures = driver.store.rows(EoPicture);
+  expect(pictures.map(({ TaskId, UploadType }) => [TaskId, UploadType])).toEqual([
+    [1, UploadTypes.DAMAGE],
+    [1, UploadTypes.DAMAGE],
+  ]);
+  expect(await Promise.all(pictures.map(({ FullPath }) => ReadTextFileContent(FullPath)))).toEqual([
+    "c",
+    "a",
   ]);
 });

@@ -17,7 +17,7 @@ export class AutoFinish {
   /** Begins anew with every further scan. */
   countDown() {
     this.cancel();
-    $(".auto-tap-timer").show();
+    for (const bar of $(".auto-tap-timer").show()) bar.animate({ scale: ["1 1", "0 1"] }, countdownMs);
     this.#touches = new AbortController();
     const options = { capture: true, signal: this.#touches.signal };
     for (const touch of ["pointerdown", "click"])

@@ -17,7 +17,7 @@ export function showMenu(layout: MenuLayout) {
   $(".contextHeader .btnColli").setShown(layout.goods);
   $(".contextHeader .btnPackaging").setShown(layout.packaging);
   $(".contextHeader .btnTakePicture").setShown(layout.pictures);
-  $("#zizuButton, #zizuButton + *").setShown(layout.freightNote);
+  $("#zizuButton").setShown(layout.freightNote);
 }
 
 export function orderPageButtons(places: ReadonlyMap<string, number>) {

@@ -1,0 +1,151 @@
+/** What the driver does at a stop with other functions of his phone. */
+import { expect, onTestFinished, test, vi } from "vitest";
+import { EoPicture } from "../../../../lib/library/pictures/EoPicture";
+import { UploadType } from "../../../../lib/library/pictures/UploadType";
+import type { PhoneFunctions } from "../../../../lib/platform/PhoneFunctions";
+import { simulatedFiles } from "../../../../lib/platform/simulatedFiles";
+import {
+  androidPhone,
+  answers,
+  fails,
+  SimulatedPhone,
+  silence,
+} from "../../../../lib/platform/simulatedPhone";
+import { settings } from "../../../../lib/settings";
+import { settle } from "../../../../lib/testing/memorySession";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
+import "../../../../pages/style/kvoui.css";
+
+let driver: DriverAtStop;
+
+useFakeTime();
+
+/** He has started his stop, on a phone with these functions. */
+async function atWork(functions: PhoneFunctions, task: object = {}, company: object = {}) {
+  const phone = new SimulatedPhone({
+    device: androidPhone(),
+    runtimePermissions: { isGranted: answers(true), request: answers(undefined) },
+    ...functions,
+  });
+  onTestFinished(() => phone.remove());
+  phone.becomeReady();
+  driver = await driverAtStop();
+  const all = { VersionKarvo: "2026.1.0.#0", ...company };
+  Object.assign(driver.session.CompanySettings.Item, all);
+  await driver.receive({ TaskId: 1, Address: { City: "Leiden", Street: "Canal Street 12" }, ...task });
+  await driver.open(1);
+  await driver.goOn();
+  await driver.goOn();
+}
+
+const files = simulatedFiles();
+
+/** Answers each time with another picture. */
+async function photograph() {
+  const file = await (await files.openRoot(0)).openFile(`${crypto.randomUUID()}.jpg`, { create: true });
+  await file.write(new Blob(["a photo"]));
+  return { url: await file.address() };
+}
+
+const kinds = () => driver.store.rows(EoPicture).map((picture) => picture.UploadType);
+const takePicture = () => driver.tap(".ui-page.visible .btnTakePicture");
+
+const mandatoryPhoto = { Settings: { PhotoMandatoryForTaskCompletion: 1 } };
+
+test("a mandatory picture is taken where the button leads, and only then the stop can be finished", async () => {
+  const camera = { takePicture: vi.fn(photograph) };
+  await atWork({ files, camera }, mandatoryPhoto);
+  const seen = [driver.sees()];
+  await driver.goOn();
+  seen.push(driver.sees());
+  await takePicture();
+  await driver.choose("Damage picture");
+  await settle(1000);
+  seen.push(driver.sees());
+  expect(seen).toEqual(["taskForm: Picture", "photos: Picture!", "photos: Finish"]);
+  expect(kinds()).toEqual([UploadType.DAMAGE]);
+});
+
+test.each([
+  ["is broken", fails("broken"), 2, "Error occured"],
+  ["was left", fails("cancelled"), 1, ""],
+  ["gives no answer", silence, 1, ""],
+])("a camera that %s doesn't hold the driver", async (_, answer, calls, reads) => {
+  const camera = { takePicture: vi.fn<() => Promise<never>>(answer) };
+  await atWork({ files, camera }, mandatoryPhoto, { DocumentScanningEnabled: true });
+  await driver.goOn();
+  await takePicture();
+  await driver.choose("Miscellaneous");
+  await settle(1000);
+  expect([camera.takePicture.mock.calls.length, driver.reads()]).toEqual([calls, reads]);
+  if (reads) await driver.confirm();
+  await takePicture();
+  expect(driver.reads()).toBe("Choose picture/scan type");
+});
+
+/** He has no navigation app yet. */
+function launcher(navigate: () => Promise<void>) {
+  const app = (id: string, name: string) => ({ id, name, takesStart: true });
+  return {
+    apps: [app("waze", "Waze"), app("sygic", "Sygic")],
+    findInstalled: answers({ waze: true, sygic: true }),
+    navigate: vi.fn(navigate),
+  };
+}
+const findWay = () => driver.session.ConsolidatedTasks.Current?.FirstTask.Details.Address;
+
+test("the first way asks for an app, and only once; two taps start it once", async () => {
+  const navigationLauncher = launcher(answers(undefined));
+  await atWork({ navigationLauncher });
+  const { Task } = driver.shell;
+  const go = async () => {
+    const address = findWay();
+    if (address) void Promise.all([Task.startNavigation(address), Task.startNavigation(address)]);
+    await settle(500);
+  };
+  await go();
+  await driver.refuse();
+  expect(navigationLauncher.navigate).not.toHaveBeenCalled();
+  await go();
+  await driver.choose("Sygic");
+  await go();
+  expect(navigationLauncher.navigate.mock.calls).toMatchObject([
+    [expect.any(String), { app: "sygic" }],
+    [expect.any(String), { app: "sygic" }],
+  ]);
+});
+
+test.each([
+  ["no internet", /look up the GPS position/],
+  ["App is not installed", /Is Sygic still installed/],
+  ["Geocoder is not present", /not possible without GPS coordinates/],
+  ["flat tyre", /what went wrong.* flat tyre$/],
+])("an app that doesn't start with '%s' is explained", async (failure, text) => {
+  await atWork({ navigationLauncher: launcher(fails(failure)) });
+  driver.session.User.Item.PreferedNavigationApp = "sygic";
+  const address = findWay();
+  if (address) void driver.shell.Task.startNavigation(address);
+  await settle(1000);
+  expect(document.querySelector("#notificationMessage")?.textContent).toMatch(text);
+});
+
+test("a consignment note that is signed in the other app counts as signature, and can be looked at", async () => {
+  settings.signingApp = { id: "signing", testId: "" };
+  const run = vi.fn(answers("Het ondertekenen is geslaagd"));
+  const signingService = { run };
+  const appAvailability = { isInstalled: answers(true) };
+  await atWork(
+    { signingService, appAvailability },
+    { TransFollowFreightDocumentId: "FD-7", Flow: "2,1", Settings: { MandatoryFillPopOrPod: 2 } },
+    { TransFollowUsername: "carrier", TransFollowPassword: "secret" },
+  );
+  expect(driver.sees()).toBe("signature: Enter name!");
+  await driver.tap("#zizuButton:not(.hidden)");
+  expect(driver.reads()).toBe("TransFollow");
+  await driver.confirm();
+  expect([driver.sees(), driver.task(1).Storage.ZIZUSigned]).toEqual(["taskForm: Finish!", true]);
+  driver.shell.CurrentPage = "signature";
+  await driver.tap("#zizuButton");
+  expect(run).toHaveBeenLastCalledWith("show", ["FD-7"]);
+});

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import { RidesAskForMileageModeOption } from "../../../lib/library/session/companySettings/options";
 import { taskListAnswer } from "../../../lib/testing/fakeTasksSession";
 import { settle } from "../../../lib/testing/memorySession";
@@ -12,9 +14,8 @@ let driver: DriverAtStop;
 useFakeTime();
 beforeEach(async () => {
   driver = await driverAtStop();
-  const { CompanySettings, OperatorSettings } = driver.session;
-  OperatorSettings.Item.OperatorId = 1;
-  Object.assign(CompanySettings.Item, {
+  driver.session.OperatorSettings.Item.OperatorId = 1;
+  setCompany({
     VersionKarvo: "2024.1.1.#0",
     RidesAskForMileageMode: RidesAskForMileageModeOption.Never,
     TasklistFormat: "%task_city%",
@@ -22,16 +23,24 @@ beforeEach(async () => {
   driver.shell.CurrentPage = "tasks";
 });
 
-/** The office sends its list: cities with their rides, such as "Leiden 1". A task has the number of its place. */
-async function plan(places: string[], more: object = {}) {
-  const tasks = places.map((place, i) => {
-    const [City, ride] = place.split(" ");
-    return { TaskId: i + 1, TaskTypeId: 2, Address: { City }, RideId: Number(ride ?? 0), ...more };
-  });
-  const rides = [...new Set(tasks.map(({ RideId }) => RideId))].filter(Boolean);
-  const planned = rides.map((RideId) => ({ RideId, NameManual: `Ride ${RideId}`, Notes: "Mind the dog" }));
-  driver.session.Quorva.OnTasksChanged.triggerEvent(taskListAnswer(tasks, planned));
+const setCompany = (settings: Partial<EoCompanySettings>) =>
+  Object.assign(driver.session.CompanySettings.Item, settings);
+
+/** The office sends its list. */
+async function send(tasks: object[], rideIds: number[]) {
+  const rides = rideIds.map((RideId) => ({ RideId, NameManual: `Ride ${RideId}`, Notes: "Mind the dog" }));
+  const accepted = tasks.map((task) => ({ TaskTypeId: 2, StatusAccepted: 1, ...task }));
+  driver.session.Quorva.OnTasksChanged.triggerEvent(taskListAnswer(accepted, rides));
   await settle(1000);
+}
+
+/** Tasks from 1 on, each in a city and perhaps on a ride, such as "Leiden 1". */
+async function plan(...places: string[]) {
+  const tasks = places.map((place, i) => {
+    const [City, ride = 0] = place.split(" ");
+    return { TaskId: i + 1, Address: { City }, RideId: Number(ride), StatusAccepted: 0 };
+  });
+  await send(tasks, [...new Set(tasks.map(({ RideId }) => RideId))].filter(Boolean));
 }
 
 const rows = () => $("#taskList > li").all.filter((row) => row.checkVisibility());
@@ -48,7 +57,7 @@ async function type(text: string) {
 }
 
 test("a driver finds his stops under their rides, starts a ride once, and ends it", async () => {
-  await plan(["Leiden 1", "Delft 2", "Breda 1", "Gouda"]);
+  await plan("Leiden 1", "Delft 2", "Breda 1", "Gouda");
   const { Rides } = driver.session;
   expect(seen()).toEqual(["Ride 1", "Leiden", "Ride 2", "Delft", "Ride 1", "Breda", "Gouda"]);
 
@@ -81,7 +90,7 @@ test("a driver finds his stops under their rides, starts a ride once, and ends i
 
 test("what the office changes redraws its own row, and the list keeps its place", async () => {
   const places = Array.from({ length: 40 }, (_, i) => `City${i}`);
-  await plan(places);
+  await plan(...places);
   const [list] = $("#tasksScroll").all as [HTMLElement];
   const before = rows();
   before[20]?.scrollIntoView();
@@ -92,21 +101,90 @@ test("what the office changes redraws its own row, and the list keeps its place"
     for (const { target } of changes) changed.add((target as Element).parentElement?.closest("li"));
   });
   observer.observe(list, { subtree: true, characterData: true, childList: true, attributes: true });
-  await plan(places.with(5, "Utrecht"));
+  await plan(...places.with(5, "Utrecht"));
   expect([...changed]).toEqual([before[5]]);
   observer.disconnect();
   expect(top()).toBe(place);
 });
 
 test("the filter leaves what has to do with it, and says so when that is nothing", async () => {
-  await plan(["Leiden 1", "Delft 2", "Breda 1"]);
+  await plan("Leiden 1", "Delft 2", "Breda 1");
   await type(" lEI");
   expect(seen()).toEqual(["Ride 1", "Leiden", "Ride 1"]);
   await type("Paris");
   expect([seen(), message()]).toEqual([[], "No tasks matches this filter"]);
-  await plan(["Paris"]);
+  await plan("Paris");
   expect([seen(), message()]).toEqual([["Paris"], false]);
   await driver.tap("#tasksHeader .clear");
-  await plan([]);
+  await plan();
   expect(message()).toBe("There are no tasks yet");
+});
+
+/** What the driver sees after each of his steps: the page, or the question before him. */
+async function follow(...steps: (() => unknown)[]) {
+  const seen: string[] = [];
+  for (const step of steps) {
+    await step();
+    await settle(400);
+    const { currentRideId } = driver.session.Rides;
+    seen.push(`${driver.reads() || driver.shell.CurrentPage}${currentRideId ? ", rides" : ""}`);
+  }
+  return seen;
+}
+
+test("a ride whose load is scanned at the depot starts when that is done, and only this one", async () => {
+  setCompany({ EnableTraceTypeDepotLoad: true });
+  const scan = (RideId: number) => ({ RideId, TaskTypeIdEx: TaskTypesIdEx.depotLoadScanning });
+  await send(
+    [
+      { TaskId: -1, ...scan(1) },
+      { TaskId: 1, RideId: 1 },
+      { TaskId: -2, ...scan(2) },
+    ],
+    [1, 2],
+  );
+  const complete = () => void driver.stops.completeCurrentConsolidatedTask();
+  const steps = await follow(
+    () => driver.tap("#liRide_1 .startRideButton"),
+    () => driver.tap(".btnTasks"),
+    () => driver.tap("#liRide_2 .startRideButton"),
+    complete,
+    driver.confirm,
+  );
+  expect(steps).toEqual(["colli", "tasks", "colli", "Start ride", "Ride notes, rides"]);
+  expect(driver.session.Rides.currentRideId).toBe(2);
+});
+
+test("a shuttle's stops at the depots are done as it starts and ends", async () => {
+  const { depotRideStart, depotRideEnd } = TaskTypesIdEx;
+  await send(
+    [
+      { TaskId: -1, RideId: 1, TaskTypeIdEx: depotRideStart },
+      { TaskId: -2, RideId: 1, TaskTypeIdEx: depotRideEnd },
+    ],
+    [1],
+  );
+  const isDone = () => driver.stops.Items.map(({ IsCompleted }) => IsCompleted);
+  await driver.tap(".startRideButton");
+  await driver.confirm();
+  await settle(5000);
+  expect([...isDone(), driver.reads()]).toEqual([true, false, "Ride notes"]);
+  await driver.confirm();
+  await driver.tap(".endRideButton");
+  await driver.confirm();
+  await settle(5000);
+  expect([...isDone(), driver.session.Rides.currentRideId]).toEqual([true, true, null]);
+});
+
+test("a tap takes on a stop of the ride that runs; at others the driver only looks", async () => {
+  await plan("Leiden 1", "Delft 2", "Gouda");
+  driver.session.Rides.startup(1);
+  await settle(3000);
+  for (const taskId of [1, 2, 3]) {
+    await driver.tap(`#liTask_${taskId} .tapbutton`);
+    expect([driver.shell.CurrentPage, driver.stops.CurrentTaskId]).toEqual(["taskDetails", taskId]);
+    await driver.tap(".btnTasks");
+    expect($("#taskList .ui-btn-active").all.map(({ id }) => id)).toEqual([`liTask_${taskId}`]);
+  }
+  expect(driver.stops.Items.map(({ IsAccepted }) => IsAccepted)).toEqual([true, false, false]);
 });

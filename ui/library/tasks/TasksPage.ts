@@ -2,24 +2,21 @@ import { KVOError } from "../../../lib/base/KVOError";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
-import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
+import { keepPlace } from "../../helpers/keepPlace";
 import { kvoUILib } from "../../kvoUILib";
-import { planList } from "./listPlan";
+import { FilterField } from "./FilterField";
+import { rowsWithout } from "./listFilter";
 import { RideFlow } from "./RideFlow";
-import { makeRowTemplate, type RowFacts, type RowTemplate } from "./rowTemplate";
-import { concerns } from "./stopFilter";
+import { readRows } from "./readRows";
 import { type Row, taskList } from "./taskListView";
 
 /** The driver's day: his stops under their rides. */
 export class TasksPage extends UIPageBase<"TasksPage"> {
   readonly #rides = new RideFlow(this);
+  readonly #filter = new FilterField(this, () => this.#applyFilter());
   #rows: readonly Row[] = [];
-  #template: { readonly format: string; readonly fill: RowTemplate } | undefined;
-  #filter = "";
-  /** The rows that the filter hides. */
   #filtered: ReadonlySet<Row> = new Set();
   /** By a task of it: the stop itself lives only until the list changes. */
   #selectedTaskId = 0;
@@ -30,44 +27,39 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   override async initialize(): Promise<void> {
     this.#followSession();
-    this.#followSettings();
     this.#followTaps();
-    this.#followFilter();
+    this.#filter.listen();
+    $("#cbHideOldTasks").on("change", () => {
+      this.#mark();
+      this.inBackground(this.Session.User.setUserSetting("HideOldTasksChecked", this.HideOldTasks));
+    });
     await super.initialize();
   }
 
   #followSession() {
-    const { Activities, ConsolidatedTasks: stops, Rides, Tasks } = this.Session;
+    const { Activities, ConsolidatedTasks: stops, Rides, RidesList, Tasks } = this.Session;
     const { OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
     const rebuild = () => this.generateTasksList();
-    this.onAny([OnSessionDataLoaded, Activities.OnChanged], () => {
+    const begin = () => {
       this.#setUpHeader();
       rebuild();
-    });
-    OnStopped.subscribeToEvent(this, () => this.#show([]));
+    };
+    this.onAny([OnSessionDataLoaded, Activities.OnChanged], begin);
+    this.whenSettingsChange(["HideTasksCompletedAlways", "RegistrationModuleTrackingEnabled"], begin);
+    this.whenSettingsChange(["HideTasksInMinutes", "MandatoryTaskOrder", "ConsolidateTasks"], rebuild);
+    this.whenSettingsChange(["TasklistFormat", "EnableTraceTypeDepotLoad"], rebuild);
     this.onAny([stops.OnTasksChanged, stops.OnTaskStarted, stops.OnTaskCancelled], rebuild);
-    this.onAny([Rides.OnUpdated, OnOperationModeChanged], rebuild);
+    this.onAny([Rides.OnUpdated, RidesList.OnChanged, OnOperationModeChanged], rebuild);
     Tasks.OnTaskChanged.subscribeToEvent(this, (_task, _userInitiated, visibleChanges) => {
       if (visibleChanges.length) rebuild();
     });
     this.onAny([stops.OnTaskDeleted, stops.OnCurrentTaskAssignmentChanged], () => {
       if (this.Showing) this.selectActiveTask();
     });
-    stops.OnTaskCompleted.subscribeToEvent(this, (stop) => this.#rides.startAfterScanning(stop));
-  }
-
-  #followSettings() {
-    const ofRows = [
-      "HideTasksInMinutes",
-      "MandatoryTaskOrder",
-      "ConsolidateTasks",
-      "TasklistFormat",
-    ] as const;
-    this.whenSettingsChange([...ofRows, "EnableTraceTypeDepotLoad"], () => this.generateTasksList());
-    this.whenSettingsChange(["HideTasksCompletedAlways", "RegistrationModuleTrackingEnabled"], () => {
-      this.#setUpHeader();
-      this.generateTasksList();
-    });
+    stops.OnTaskCompleted.subscribeToEvent(this, (stop) =>
+      this.#attempt(this.#rides.startAfterScanning(stop)),
+    );
+    OnStopped.subscribeToEvent(this, () => this.#show([]));
   }
 
   /** The rows come and go; what reacts to taps on them stays. */
@@ -78,34 +70,30 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
         this.#rides.endTapped(rideId, classList.contains("isLineHaul")),
       ".navigateStartRideButton": (rideId) => this.#rides.navigate(rideId, "AddressStart"),
       ".navigateEndRideButton": (rideId) => this.#rides.navigate(rideId, "AddressEnd"),
+      ".rideInfoButton": (rideId) => this.#rides.DisplayRideNotes(rideId),
       ".taskContent": (_rideId, { dataset }) => this.#open(Number(dataset.taskId)),
     };
-    $("#taskList")
-      .on("vtap", (tap) => {
-        for (const [selector, react] of Object.entries(reactions)) {
-          const button = (tap.target as Element).closest<HTMLElement>(selector);
-          if (!button) continue;
-          this.__preventDefault(tap);
-          return this.#attempt(react(Number(button.dataset.rideId), button), selector);
-        }
-      })
-      .on("click", ({ target }) => {
-        const button = (target as Element).closest<HTMLElement>(".rideInfoButton");
-        if (button) this.#rides.DisplayRideNotes(Number(button.dataset.rideId));
-      });
+    $("#taskList").on("vtap", (tap) => {
+      this.__preventDefault(tap);
+      for (const [selector, react] of Object.entries(reactions)) {
+        const button = (tap.target as Element).closest<HTMLElement>(selector);
+        if (button) return this.#attempt(react(Number(button.dataset.rideId), button));
+      }
+      return;
+    });
   }
 
-  async #attempt(work: unknown, location: string): Promise<void> {
+  async #attempt(work: unknown): Promise<void> {
     try {
       await work;
     } catch (error) {
-      this.debugLogException("CodeFramework", error, location);
+      this.debugLogException("CodeFramework", error, "what the driver tapped on his list");
     }
   }
 
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
-    this.#input.placeholder = this.Txt.TaskFilterCaption;
+    this.#filter.setHint(this.Txt.TaskFilterCaption);
     this.generateTasksList();
     return true;
   }
@@ -114,71 +102,55 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   /** Brings the list in step with the driver's stops and rides. */
   generateTasksList() {
-    const { CompanySettings, ConsolidatedTasks: stops, OperationMode, Rides, RidesList } = this.Session;
-    const { EnableTraceTypeDepotLoad, TasklistFormat } = CompanySettings.Item;
-    const rides = new Map(RidesList.Items.map((ride) => [ride.RideId, ride]));
-    const facts: RowFacts = {
-      rideOf: ({ RideId }) => rides.get(RideId),
-      taskTypeOf: ({ FirstTask }) => kvoUILib.Task.getTaskTypeText(FirstTask),
-      timeWindow: (...window) => this.Translations.formatDatesToTimeWindowString(...window),
-    };
-    const plan = planList({
-      stops: stops.Items,
-      rideOf: facts.rideOf,
-      isOld: (stop) => stops.taskIsCompleted(stop, true),
-      currentRideId: Rides.currentRideId,
-      isReview: OperationMode !== SessionOperationMode.Normal,
-      scansDepotLoad: EnableTraceTypeDepotLoad,
-    });
-    const fill = this.#templateFor(TasklistFormat);
-    this.#show(
-      plan.map((entry) => (entry.type === "stop" ? { ...entry, ...fill(entry.stop, facts) } : entry)),
-    );
-  }
-
-  #templateFor(format: string): RowTemplate {
-    if (this.#template?.format !== format) this.#template = { format, fill: makeRowTemplate(format) };
-    return this.#template.fill;
+    this.#show(readRows(this.Session));
   }
 
   #show(rows: readonly Row[]) {
     this.#rows = rows;
-    this.#applyFilter();
-    this.selectActiveTask();
+    this.#filtered = rowsWithout(rows, this.#filter.text);
+    const [region, list] = $("#tasksScroll, #taskList").all as [HTMLElement, HTMLElement];
+    keepPlace(region, list.children, () => {
+      $(list).render(taskList(rows));
+      this.selectActiveTask();
+    });
   }
 
-  #draw() {
+  /**
+   * Filter and selection are classes of the rows that are there already: nothing is drawn again, and a long list follows
+   * the filter letter by letter.
+   */
+  #mark() {
+    const [list] = $("#taskList").toggleClass("hideOldTasks", this.HideOldTasks);
     const selected = this.SelectedTask;
-    const marks = {
-      isFiltered: (row: Row) => this.#filtered.has(row),
-      isSelected: (row: Row) => row.type === "stop" && row.stop === selected,
-    };
-    const captions = {
-      ...this.Txt,
-      navigate: this.TxtAll.controllers.TaskDetailsPage.ContextButtonNavigateToAddress,
-      timeOf: ({ StartMomentPta, EndMomentPta }: { StartMomentPta: string; EndMomentPta: string }) =>
-        this.Translations.formatDatesToTimeWindowString(StartMomentPta, EndMomentPta, true),
-    };
-    $("#taskList")
-      .toggleClass("hideOldTasks", this.HideOldTasks)
-      .render(taskList(this.#rows, marks, captions));
-    this.#updateNoTasksMessage();
+    for (const [i, row] of this.#rows.entries()) {
+      const classes = list?.children[i]?.classList;
+      classes?.toggle("filtered", this.#filtered.has(row));
+      classes?.toggle("ui-btn-active", row.type === "stop" && row.stop === selected);
+    }
+    $("#elNoTasks").toggleClass("hidden", !this.isTaskListEmpty());
+    $("#elNoTasks > span").render(this.#whyEmpty);
   }
 
-  #isShown = (row: Row) =>
+  #applyFilter() {
+    this.#filtered = rowsWithout(this.#rows, this.#filter.text);
+    this.#mark();
+    for (const region of $("#tasksScroll")) region.scrollTop = 0;
+  }
+
+  readonly #isShown = (row: Row) =>
     row.type === "stop" && !this.#filtered.has(row) && !(row.isOld && this.HideOldTasks);
 
   isTaskListEmpty(): boolean {
     return !this.#rows.some(this.#isShown);
   }
 
-  #updateNoTasksMessage() {
+  get #whyEmpty(): string {
     const { Txt } = this;
-    const hasOld = this.#rows.some((row) => row.type === "stop" && row.isOld && !this.#filtered.has(row));
-    const filtered = hasOld ? Txt.NoFilteredTasksOnlyOldCaption : Txt.NoFilteredTasksCaptions;
-    const text = this.#filter ? filtered : Txt.NoTasksOnlyOldCaption;
-    $("#elNoTasks").toggleClass("hidden", !this.isTaskListEmpty());
-    $("#elNoTasks > span").render(this.Session.ConsolidatedTasks.Count ? text : Txt.NoTasksCaption);
+    const stops = this.#rows.filter((row) => row.type === "stop");
+    if (!stops.length) return Txt.NoTasksCaption;
+    if (!this.#filter.text) return Txt.NoTasksOnlyOldCaption;
+    const isOldOneLeft = stops.some((row) => !this.#filtered.has(row));
+    return isOldOneLeft ? Txt.NoFilteredTasksOnlyOldCaption : Txt.NoFilteredTasksCaptions;
   }
 
   // The stop that the driver picked
@@ -189,16 +161,16 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   set SelectedTask(stop: EoConsolidatedTask | null) {
     this.#selectedTaskId = stop?.TaskId ?? 0;
-    this.#draw();
+    this.#mark();
   }
 
-  /** It stays while it can be seen; otherwise the stop takes its place with which he deals now. */
+  /** He keeps it while he can see it; otherwise the stop at which he looked last takes its place. */
   selectActiveTask() {
     const candidate = this.SelectedTask ?? this.Session.ConsolidatedTasks.Current;
-    const isShown = this.#rows.some(
+    const isThere = this.#rows.some(
       (row) => row.type === "stop" && row.stop === candidate && this.#isShown(row),
     );
-    this.SelectedTask = isShown ? candidate : null;
+    this.SelectedTask = isThere ? candidate : null;
   }
 
   selectTask(taskId: number): EoConsolidatedTask {
@@ -208,10 +180,10 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     return stop;
   }
 
-  /** Takes the stop on where it belongs to the ride that runs; others he may only look at. */
+  /** Takes the stop on when it belongs to the ride that runs. At others, and at what is done, he only looks. */
   async acceptTask(stop: EoConsolidatedTask): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, OperationMode, Rides } = this.Session;
-    const isDue = stop.RideId !== 0 && stop.RideId === Rides.currentRideId;
+    const isDue = stop.RideId !== 0 && stop.RideId === Rides.currentRideId && !stop.IsCompleted;
     if (!isDue || OperationMode !== SessionOperationMode.Normal) return stop;
     return ConsolidatedTasks.acceptConsolidatedTask(stop.TaskId);
   }
@@ -219,11 +191,12 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   async #open(taskId: number): Promise<void> {
     const { ConsolidatedTasks: stops, Rides } = this.Session;
     const stop = await this.acceptTask(this.selectTask(taskId));
+    // Whichever page opens, it shows this one.
     stops.Current = stop;
     if (!stop.isFakeTask()) {
       const isAtWork = stop.IsStarted && stops.CurrentTaskIsCurrentStartedTask;
       if (!isAtWork || !kvoUILib.GotoLastTaskPage()) kvoUILib.CurrentPage = "taskDetails";
-    } else if (Rides.currentRideId && stop.RideId === Rides.currentRideId) {
+    } else if (stop.RideId === Rides.currentRideId) {
       await this.#rides.startLastMileScanning(stop.RideId);
     } else {
       await stops.declineCurrentStartedTask();
@@ -231,95 +204,19 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     }
   }
 
-  // The filter
-
-  get #input(): HTMLInputElement {
-    return $("#inputTaskFilter").all[0] as HTMLInputElement;
-  }
-
-  #followFilter() {
-    onKeyBoardEnterInput($("#inputTaskFilter"), false, () => this.#input.blur());
-    $("#inputTaskFilter").on("input", () => this.activateFilter(this.#input.value));
-    $("#tasksHeader .clear").on("vtap", () => this.clearFilter());
-    $("#barcodeTaskFilter").on("vtap", () => this.#scan());
-    $("#cbHideOldTasks").on("change", () => {
-      this.#draw();
-      this.inBackground(this.Session.User.setUserSetting("HideOldTasksChecked", this.HideOldTasks));
-    });
-    kvoUILib.Device.OnNativeBarcodeScanned.subscribeToEvent(this, (barcode) => {
-      const { CurrentTaskIsCurrentStartedTask } = this.Session.ConsolidatedTasks;
-      // There it is one of the stop's goods.
-      if (CurrentTaskIsCurrentStartedTask && kvoUILib.Task.CurrentTaskPageController) return;
-      kvoUILib.CurrentPage = "tasks";
-      this.checkScannedBarcodeFilter(barcode);
-    });
-  }
-
-  activateFilter(text: string) {
-    this.#filter = text.trim();
-    this.#applyFilter();
-    this.#draw();
-  }
-
-  clearFilter() {
-    this.#input.value = "";
-    this.activateFilter("");
-  }
-
-  #applyFilter() {
-    const filter = this.#filter;
-    if (!filter) {
-      this.#filtered = new Set();
-      return;
-    }
-    const words = filter.toLowerCase();
-    const passes = this.#rows.filter(
-      (row) => row.type === "stop" && (row.words.toLowerCase().includes(words) || concerns(row.stop, filter)),
-    );
-    const rides = new Set(passes.map((row) => row.type === "stop" && row.stop.RideId));
-    const stays = new Set(passes);
-    this.#filtered = new Set(
-      this.#rows.filter((row) =>
-        row.type === "ride" ? !rides.has(row.ride.RideId) : row.type === "stop" && !stays.has(row),
-      ),
-    );
-  }
-
-  async #scan(): Promise<void> {
-    // A scanner that fails can't be told from one that the driver has closed.
-    this.checkScannedBarcodeFilter(await kvoUILib.Device.scanBarcode().catch(() => null));
-  }
-
-  /** Answers whether a stop has to do with it. */
-  checkScannedBarcodeFilter(barcode: Barcode | null): boolean {
-    if (!barcode) {
-      this.clearFilter();
-      return false;
-    }
-    if (barcode.isValid) {
-      this.#input.value = barcode.toString();
-      this.#input.select();
-      this.activateFilter(this.#input.value);
-    }
-    const isFound = barcode.isValid && !this.isTaskListEmpty();
-    if (isFound) kvoUILib.Sound.playSuccess();
-    else kvoUILib.Sound.playFailure();
-    return isFound;
-  }
-
   // What is done already
 
-  get #checkbox(): HTMLInputElement {
+  get #hideOldTasks(): HTMLInputElement {
     return $("#cbHideOldTasks").all[0] as HTMLInputElement;
   }
 
   get HideOldTasks(): boolean {
-    return this.#checkbox.checked;
+    return this.#hideOldTasks.checked;
   }
 
   set HideOldTasks(isChecked: boolean) {
-    this.#checkbox.checked = isChecked;
-    this.#draw();
+    this.#hideOldTasks.checked = isChecked;
+    this.#mark();
   }
 
   #setUpHeader() {

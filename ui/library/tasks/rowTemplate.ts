@@ -105,7 +105,7 @@ export function makeRowTemplate(format: string): RowTemplate {
     const before = fixed.pop() ?? "";
     if (macro) {
       filled.push(macro);
-      fixed.push(`${before}<span class="${name}">`, "</span>");
+      fixed.push(`${before}<span class="${name}" .textContent=`, "></span>");
     } else fixed.push(before + (i % 2 ? " " : piece));
   }
   const strings: TemplateStringsArray = Object.assign(fixed, { raw: fixed });

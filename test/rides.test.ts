@@ -30,7 +30,7 @@ async function openApp() {
 
 async function tellMileage(kilometers: string) {
   await page.getByRole("spinbutton", { name: "Mileage?" }).fill(kilometers);
-  await page.getByRole("button", { name: "OK" }).tap();
+  await page.getByRole("button", { name: "OK", exact: true }).tap();
 }
 
 test("a ride that starts without a network and ends with one reaches the office once, though the phone dies in between", async () => {

@@ -4,14 +4,40 @@ import { problemsOf } from "./screenCheck";
 
 const device = useDriversApp();
 
-test("the list is good to read before and during a ride", async () => {
+test("a driver finds his way through his day by touch and by keyboard, before and during a ride", async () => {
+  const { page, server } = device;
+  const [ride] = server.data.Tasks.Rides.Items;
+  Object.assign(ride ?? {}, {
+    NameManual: "Morning round through Nordrhein-Westfalen",
+    StartMomentPta: ride?.StartMomentAta,
+    EndMomentPta: ride?.EndMomentAtd,
+    AddressStartStreetOnly: "Quay Road",
+    AddressStartNumber: "8",
+    AddressStartCity: "Delft",
+    MaterialName: "Trailer 7",
+    Notes: "Mind the dog",
+  });
   await device.logIn();
   await device.tasksShow();
-  const { page } = device;
-  await page.locator(".taskContent").first().waitFor();
+  await page.locator("#liTask_1").waitFor();
   expect(await problemsOf(page, "tasks")).toEqual([]);
+
+  await device.fill("inputTaskFilter", "zqg0000000000");
+  await device.reads("No tasks matches this filter");
+  expect(await problemsOf(page, "no-tasks")).toEqual([]);
+  await page.tap("#tasksHeader .clear");
+
   await page.locator(".startRideButton").first().tap();
   await page.getByRole("button", { name: "Yes" }).tap();
-  await page.locator(".endRideButton").waitFor({ state: "attached" });
+  await device.reads("Mind the dog");
+  await page.getByRole("button", { name: "OK", exact: true }).tap();
+  await page.locator("#liTask_1.rideStarted .tapbutton").tap();
+  await page.locator("#taskDetails").waitFor();
+
+  await page.reload();
+  await device.tasksShow();
+  await page.locator("#liTask_1.ui-btn-active .tapbutton").focus();
   expect(await problemsOf(page, "ride")).toEqual([]);
+  await page.keyboard.press("Enter");
+  await page.locator("#taskDetails").waitFor();
 });

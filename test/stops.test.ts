@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
-import { EoQVNotifyTasksChanged } from "../lib/library/tasks/EoQVNotifyTasksChanged";
 import { type EoQVStorePod, StorePodTaskState } from "../lib/library/tasks/EoQVStorePod";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
 import type { EoQVTraces } from "../lib/library/traces/EoQVTraces";
 import type { Entries } from "./company/driver";
 import { crashAfter, useDriversDevice } from "./company/driversDevice";
+import { replan } from "./company/office";
 
 const device = useDriversDevice();
 const signature = "0x0,200x,n300x0,400x100,x50";
@@ -80,14 +80,6 @@ test("a stop worked without a connection, through two restarts, reaches the comp
   await device.hasSameTables();
 });
 
-/** The office gives its drivers another plan; who is connected hears of it. */
-function replan(tasks: EoTaskDetails[]) {
-  const { backEnd, data } = device.server;
-  data.Tasks.Tasks.Items = tasks;
-  const notice = Object.assign(new EoQVNotifyTasksChanged(), { Id: 1000 });
-  for (const { SendBuffer } of backEnd?.Sessions ?? []) SendBuffer.push(notice);
-}
-
 const hasStopOf = (...taskIds: number[]) =>
   device.page.waitForFunction(
     (ids) => `${driver.session.ConsolidatedTasks.Current?.Tasks.map(({ TaskId }) => TaskId)}` === ids,
@@ -105,12 +97,12 @@ test("whatever the office changes, withdraws and adds meanwhile, a stop is compl
   const plan = [...server.data.Tasks.Tasks.Items];
   const added = Object.assign(task(17).clone(), { TaskId: 27, Goods: server.data.createGoods(1) });
   task(17).Goods.Items[0]!.Weight = 500;
-  replan(plan.toSpliced(plan.indexOf(task(17)), 2, added, task(17)));
+  replan(server, plan.toSpliced(plan.indexOf(task(17)), 2, added, task(17)));
   await hasStopOf(27, 17, 21, 23);
   await enter({ form: { Comment: "At the back" } });
 
   await server.stop();
-  replan(plan);
+  replan(server, plan);
   await enter({ form: { Signature: signature } });
   await device.restart();
   await server.start();

@@ -1,0 +1,201 @@
+import { beforeEach, expect, test } from "vitest";
+import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import {
+  EoTaskSettings,
+  MandatoryFillOption,
+  MandatoryPhotoForTaskOption,
+  ScanContinueWhileIncompleteOption,
+} from "../lib/library/tasks/EoTaskSettings";
+import { useDriversApp } from "./company/driversApp";
+import { replan } from "./company/office";
+import { problemsOf } from "./screenCheck";
+
+const device = useDriversApp();
+
+beforeEach(() => {
+  // Whose hours are registered is asked about those first.
+  for (const operator of device.server.data.Operators) operator.ActivitiesEnabled = false;
+});
+
+/** As the company has it. */
+const task = (taskId: number) => device.server.data.lookupTask(taskId) as EoTaskDetails;
+const next = (caption: string | RegExp) =>
+  device.page.locator(".ui-page.visible .btnTaskNext:not(.disabled)", { hasText: caption });
+const dialog = (title: string) => device.page.locator("#notification.visible", { hasText: title });
+const confirm = () => device.page.tap("#btnNotification2:not(.disabled)");
+
+async function open(taskId: number) {
+  await device.page.tap(`.taskContent[data-task-id="${taskId}"]`);
+}
+
+/** What he enters on the pages of the stop. */
+const fillIn = (entries: { Name?: string; Signature?: string }) =>
+  device.page.evaluate((form) => {
+    const stop = m.Session.ConsolidatedTasks.Current;
+    Object.assign(stop?.Storage.Completion ?? {}, form);
+    return stop?.persist();
+  }, entries);
+
+async function finish() {
+  await next("Finish").tap();
+  await device.page.getByText("Successful", { exact: true }).tap();
+  await confirm();
+  await device.page.locator("#tasks.visible").waitFor();
+}
+
+async function start(taskId: number) {
+  await open(taskId);
+  await next("Accept").tap();
+  await next("Arrival").tap();
+  await device.page.locator("#taskForm.visible").waitFor();
+}
+
+const allIsSent = () => device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
+
+test("a driver works through his stops, one of each kind, and the company gets each once", async () => {
+  const others = [6, 11, 10, 7];
+  task(26).TaskTypeIdEx = TaskTypesIdEx.rest;
+  await device.logIn();
+  for (const taskId of others) {
+    await start(taskId);
+    await fillIn({ Name: `Noor ${taskId}` });
+    await finish();
+  }
+  await open(26);
+  await next("Accept").tap();
+  await next("Arrival (rest)").tap();
+  await next("Finish").tap();
+  await device.page.locator("#tasks.visible").waitFor();
+
+  await allIsSent();
+  expect(others.map((taskId) => task(taskId).Completion.Name)).toEqual(others.map((id) => `Noor ${id}`));
+  expect(task(26).Completion.ProblemstatusId).toBe(-1);
+}, 60_000);
+
+test("whatever is mandatory, the button leads there, and to the end only when it is all there", async () => {
+  const { page } = device;
+  task(6).Settings = Object.assign(new EoTaskSettings(), {
+    PhotoMandatoryForTaskCompletion: MandatoryPhotoForTaskOption.Mandatory,
+    MandatoryFillPopOrPod: MandatoryFillOption.NameAndSignatureRequired,
+    ScanContinueWhileIncomplete: ScanContinueWhileIncompleteOption.Disallow,
+  });
+  await device.logIn();
+  await start(6);
+  await next("Picture").tap();
+  await page.locator("#photos.visible .btnTaskNext.disabled").waitFor();
+  await page.evaluate(
+    () => void m.Task.uploadPictures([new File(["photo"], "a.jpg", { type: "image/jpeg" })]),
+  );
+  await page.getByText("Damage picture").tap();
+  await confirm();
+
+  await next("Scan goods").tap();
+  await page.locator("#colli.visible").waitFor();
+  await next("Scan goods").tap();
+  await dialog("there are unscanned goods").waitFor();
+  await confirm();
+  await page.evaluate(async () => {
+    const stop = m.Session.ConsolidatedTasks.Current!;
+    for (const { Barcode, GoodId } of stop.Goods) {
+      await m.Session.Traces.addScannedBarcode(Barcode, stop.TaskId, GoodId);
+    }
+  });
+
+  await next("Enter name").tap();
+  await page.locator("#taskForm.visible .btnTaskNext.disabled").waitFor();
+  expect(await problemsOf(page, "taskMenu")).toEqual([]);
+  await fillIn({ Name: "Noor" });
+  await next("Signature").tap();
+  await page.locator("#signature.visible .btnTaskNext.disabled").waitFor();
+  await fillIn({ Signature: "0x0,200x,n300x0,400x100,x50" });
+  await finish();
+}, 60_000);
+
+test("the office changes, moves and withdraws a stop at which the driver is; he reads so and can go on", async () => {
+  const { page, server } = device;
+  const plan = [...server.data.Tasks.Tasks.Items];
+  await device.logIn();
+  await start(6);
+  await page.tap("#taskForm .btnTaskCompleteWithProblem");
+  await dialog("Choose completion status").waitFor();
+  await allIsSent();
+  task(6).Instructions = "At the back";
+  replan(server);
+  await dialog("Task changed").waitFor();
+  await confirm();
+  await fillIn({ Name: "Noor" });
+  await next("Finish").tap();
+  await dialog("Choose completion status").waitFor();
+  replan(server, plan.toReversed());
+  await page.getByText("Successful", { exact: true }).tap();
+  await page.tap("#btnNotification1");
+  replan(
+    server,
+    plan.filter((other) => other !== task(6)),
+  );
+  await dialog("Task lifted").waitFor();
+  await confirm();
+  await page.locator("#tasks.visible").waitFor();
+  await start(11);
+}, 60_000);
+
+test("a restart at any step leaves the driver where he was", async () => {
+  const { page } = device;
+  const restart = async () => {
+    await page.reload();
+    await device.tasksShow();
+  };
+  await device.logIn();
+  await open(6);
+  await next("Accept").tap();
+  await next("Arrival").waitFor();
+  await restart();
+  await open(6);
+  await next("Arrival").tap();
+  await page.locator("#taskForm.visible").waitFor();
+  await fillIn({ Name: "Noor" });
+  await next("Finish").tap();
+  await dialog("Choose completion status").waitFor();
+  await restart();
+  await page.getByText("Continue with load 6").tap();
+  await finish();
+  await restart();
+  await allIsSent();
+  expect(task(6).Completion.Name).toBe("Noor");
+}, 60_000);
+
+test("two taps where one was meant do one thing, and so does a long press", async () => {
+  const { page } = device;
+  const middleOf = async (caption: string) => {
+    const box = await next(caption).boundingBox();
+    if (!box) throw new Error(`Nothing says ${caption}`);
+    return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  };
+  const tapTwice = async (caption: string) => {
+    const { x, y } = await middleOf(caption);
+    await page.touchscreen.tap(x, y);
+    await page.waitForTimeout(150);
+    await page.touchscreen.tap(x, y);
+    await page.waitForTimeout(500);
+  };
+  await device.logIn();
+  await open(6);
+  await page.waitForTimeout(400);
+  await tapTwice("Accept");
+  await tapTwice("Arrival");
+  await page.locator("#taskForm.visible").waitFor();
+
+  await page.tap("#taskForm .btnPackaging");
+  await page.waitForTimeout(400);
+  const point = await middleOf("Enter name");
+  const touch = await page.context().newCDPSession(page);
+  await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [point] });
+  await page.locator("#taskForm.visible").waitFor();
+  await fillIn({ Name: "Noor" });
+  await next("Finish").waitFor();
+  await page.waitForTimeout(400);
+  await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await page.waitForTimeout(300);
+  expect(await page.locator("#notification.visible").count()).toBe(0);
+});

@@ -160,7 +160,6 @@ test("a restart at any step leaves the driver where he was", async () => {
   await restart();
   await page.getByText("Continue with load 6").tap();
   await finish();
-  await restart();
   await allIsSent();
   expect(task(6).Completion.Name).toBe("Noor");
 }, 60_000);

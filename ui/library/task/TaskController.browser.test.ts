@@ -214,7 +214,7 @@ test("a driver who has left his stop gets back to it, also after a restart, or e
   expect([bar(), driver.task(1).IsStarted]).toEqual([undefined, false]);
 });
 
-test("whoever drives has ended his break, whatever he is asked meanwhile", async () => {
+test("whoever drives has ended his break", async () => {
   await work({ TaskTypeIdEx: TaskTypesIdEx.break });
   const { OnNewRealtimeDrivingSmartStateChange } = driver.session.Location;
   OnNewRealtimeDrivingSmartStateChange.triggerEvent("STOPPED", Date.now());

@@ -1,4 +1,4 @@
-import { messageOf } from "../../../../lib/base/KVOError";
+import { EndedError, messageOf } from "../../../../lib/base/KVOError";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import { NavigationLinkToUseOption } from "../../../../lib/library/session/companySettings/options";
 import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress";
@@ -29,7 +29,9 @@ export class RouteToStop {
       const started = Navigation.StartNavigationApp(this.#start, address, forceToUseGpsOfAddress);
       await whileWaiting(this.task, started);
     } catch (error) {
-      this.#tellFailure(messageOf(error ?? "Unknown error"));
+      // The driver has logged off with the question open.
+      if (error instanceof EndedError) return;
+      this.#tellFailure(messageOf(error) || "Unknown error");
     } finally {
       this.#isStarting = false;
     }

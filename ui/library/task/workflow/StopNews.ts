@@ -11,7 +11,8 @@ export class StopNews {
 
   /** Once, however much changes until he reads it. */
   tellChange(changedFields: readonly string[]) {
-    debugLog("TASK_CHANGED", () => `Changed fields: ${JSON.stringify(changedFields)}`);
+    const where = "TaskController.__OnCurrentTaskChanged";
+    debugLog("TASK_CHANGED", () => `${where}. Changed fields: ${JSON.stringify(changedFields)}`);
     kvoUILib.Sound.playTaskNotification();
     if (this.#notice?.isOpen) return;
     const { Txt } = this.task;

@@ -24,12 +24,15 @@ const shownOn = (needs: MenuNeeds) =>
     .join(" ");
 
 test.each<[MenuNeeds, shown: string]>([
-  [needsOn("taskForm"), "isOfStop signature goods packaging pictures"],
-  [needsOn("signature"), "isOfStop signature goods packaging pictures freightNote"],
-  [needsOn("taskDetails"), "isOfStop goods packaging"],
+  [needsOn("taskForm"), "isOfStop form signature goods packaging pictures"],
+  [needsOn("signature"), "isOfStop form signature goods packaging pictures freightNote"],
+  [needsOn("taskDetails"), "isOfStop form goods packaging"],
   [needsOn("colli", { isStarted: false }), "isOfStop goods packaging"],
-  [needsOn("taskForm", { isBreak: true }), "isOfStop"],
-  [{ ...needsOn("taskForm"), canTakePictures: false, canRecordPackaging: false }, "isOfStop signature goods"],
+  [needsOn("taskForm", { isBreak: true }), "isOfStop form"],
+  [
+    { ...needsOn("taskForm"), canTakePictures: false, canRecordPackaging: false },
+    "isOfStop form signature goods",
+  ],
   [{ ...needsOn("photos"), info: null, showsAllPictures: true }, ""],
   [{ ...needsOn("tasks"), info: null }, ""],
 ])("a page offers what its stop and the company want: %#", (needs, shown) => {

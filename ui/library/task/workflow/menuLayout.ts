@@ -17,6 +17,7 @@ export interface MenuNeeds {
 /** Whether the frame is that of a stop, and which buttons it offers there. */
 export interface MenuLayout {
   readonly isOfStop: boolean;
+  readonly form: boolean;
   readonly signature: boolean;
   readonly goods: boolean;
   readonly packaging: boolean;
@@ -30,6 +31,8 @@ export function layOutMenu(needs: MenuNeeds): MenuLayout {
   const isStarted = isWork && info.isStarted && page !== "taskDetails";
   return {
     isOfStop: isPageOfStop(needs),
+    // It opens only where the driver works.
+    form: info?.isStarted === true,
     signature: isStarted,
     goods: isWork,
     packaging: isWork && needs.canRecordPackaging,

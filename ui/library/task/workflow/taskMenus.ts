@@ -13,6 +13,7 @@ export function insertTaskMenus() {
 
 export function showMenu(layout: MenuLayout) {
   $(".btnPrevious").setShown(layout.isOfStop);
+  $(".contextHeader .btnTaskForm").setShown(layout.form);
   $(".contextHeader .btnSetSignature").setShown(layout.signature);
   $(".contextHeader .btnColli").setShown(layout.goods);
   $(".contextHeader .btnPackaging").setShown(layout.packaging);

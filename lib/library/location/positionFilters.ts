@@ -28,8 +28,10 @@ export function positionIsTooYoung(
   position: Moment,
   lastAccurate: Moment | null,
   { PositionIntervalMdaInSeconds }: Tracking,
+  now = Date.now(),
 ): boolean {
-  return !!lastAccurate && !isInterval(lastAccurate, position, 2000 * PositionIntervalMdaInSeconds);
+  if (!lastAccurate || lastAccurate.timestamp > now) return false;
+  return !isInterval(lastAccurate, position, 2000 * PositionIntervalMdaInSeconds);
 }
 
 export type Verdict = "send" | "too early" | "not moved";

@@ -5,7 +5,6 @@ import {
   usePictureUploadUsingFileReader,
 } from "../../../lib/helpers/platform";
 import { quorvaSupportsCustomTaskTypes } from "../../../lib/helpers/serverCapabilities";
-import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
 import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
@@ -19,6 +18,7 @@ import { type PageName, UIPagesTask } from "../../pages";
 import { AutoFinish } from "./workflow/AutoFinish";
 import { ContinueBar } from "./workflow/ContinueBar";
 import { FreightNote } from "./workflow/FreightNote";
+import { endBreakAtDeparture, followReader, followRide } from "./workflow/followRoad";
 import { canEditGoodsOf } from "./workflow/goodEditing";
 import { ProblemStateQuestion } from "./workflow/ProblemStateQuestion";
 import { RouteToStop } from "./workflow/RouteToStop";
@@ -51,7 +51,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   readonly #pictures = new StopPictures(this, this.#questions);
   readonly #route = new RouteToStop(this);
   readonly #freightNote = new FreightNote(this);
-  readonly #news = new StopNews(this);
+  readonly #news = new StopNews(this, this.#questions);
   readonly #continueBar = new ContinueBar(this);
   readonly #header = new TaskHeader(this, this.#questions, {
     taskDetails: () => this.gotoPageWithoutHistoryIfTaskNotStarted("taskDetails"),
@@ -72,9 +72,12 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   override async initialize(): Promise<void> {
     insertTaskMenus();
     this.#listen();
+    this.#news.follow();
     this.#followStop();
-    this.#followRide();
-    this.#followReader();
+    this.#followPages();
+    followRide(this);
+    endBreakAtDeparture(this);
+    followReader(this);
     this.#problemState.follow();
     this.#keepInStep();
     await super.initialize();
@@ -99,11 +102,6 @@ export class TaskController extends UIControllerBase<"TaskController"> {
 
   #followStop() {
     const stops = this.Session.ConsolidatedTasks;
-    stops.OnCurrentTaskChanged.subscribeToEvent(this, (...change) => this.#onCurrentTaskChanged(...change));
-    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(this, (userInitiated) => {
-      this.#questions.takeBack();
-      if (!userInitiated && !stops.HaveCurrentTask) this.#leaveWithdrawnStop();
-    });
     stops.OnTaskCancelled.subscribeToEvent(this, (stop) => this.#onTaskCancelled(stop));
     this.onAny([stops.OnTaskStarted, stops.OnTaskCompleted], () => this.#header.forgetFlow());
     this.onAny([stops.OnTaskStarted, stops.OnTaskAccepted], () => {
@@ -111,53 +109,47 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     });
   }
 
-  #followRide() {
-    const { Location, Rides } = this.Session;
-    Rides.OnOpenNextRideTask.subscribeToEvent(this, (stop) => {
-      // The task list has its own idea of what comes next, and follows this one.
-      this.rescheduleTimer("nextStopOfRide", true, 50, () => {
-        kvoUILib.PageTasks.SelectedTask = stop;
-      });
-    });
-    Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(this, (state) => {
-      const { Current, CurrentTaskIsCurrentStartedTask } = this.Session.ConsolidatedTasks;
-      const isOnBreak = CurrentTaskIsCurrentStartedTask && Current?.isSimpleTask();
-      return state === "DRIVING" && isOnBreak ? this.completeCurrentTask(true) : undefined;
-    });
-  }
-
-  #followReader() {
-    const { Device } = kvoUILib;
-    Device.enableIntermacScanner();
-    Device.OnNativeBarcodeScanned.subscribeToEvent(this, (barcode) => {
-      const { CurrentTaskIsCurrentStartedTask } = this.Session.ConsolidatedTasks;
-      if (!CurrentTaskIsCurrentStartedTask || !this.CurrentTaskPageController) return;
-      kvoUILib.CurrentPage = "colli";
-      return kvoUILib.PageColli.processPreparedScanAndPrepareNextScan(barcode, false);
+  #followPages() {
+    kvoUILib.OnAfterPageChanged.subscribeToEvent(this, (_, newPage) => this.#rememberPage(newPage));
+    this.Session.OnOperationModeChanged.subscribeToEvent(this, () => {
+      if (isReview(this.Session) && this.CurrentTaskPageController) this.#goTo("tasks");
     });
   }
 
   /** What shows follows from all of these. */
   #keepInStep() {
-    const { ConsolidatedTasks: stops, Pictures, ProblemStates, Rides } = this.Session;
-    const { OnOperationModeChanged, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
-    kvoUILib.OnAfterPageChanged.subscribeToEvent(this, (_, newPage) => this.#rememberPage(newPage));
-    OnOperationModeChanged.subscribeToEvent(this, () => {
-      if (isReview(this.Session) && this.CurrentTaskPageController) this.#goTo("tasks");
-    });
-    const steps = [stops.OnTaskAccepted, stops.OnTaskStarted, stops.OnTaskCancelled, stops.OnTaskCompleted];
-    const changes = [stops.OnCurrentTaskAssignmentChanged, stops.OnCurrentTaskChanged, stops.OnTaskDeleted];
-    const entries = [
+    const { Session, Translations } = this;
+    const { ConsolidatedTasks: stops, Pictures, ProblemStates, Rides } = Session;
+    const ofStop = [
+      stops.OnTaskAccepted,
+      stops.OnTaskStarted,
+      stops.OnTaskCancelled,
+      stops.OnTaskCompleted,
+      stops.OnTaskDeleted,
+      stops.OnCurrentTaskChanged,
+      stops.OnCurrentTaskAssignmentChanged,
       stops.OnConsolidatedTaskPersistCalled,
+    ];
+    const others = [
+      kvoUILib.OnAfterPageChanged,
       Pictures.OnPictureAdded,
       Pictures.OnPictureDeleted,
+      ProblemStates.OnChanged,
+      Rides.OnUpdated,
+      Rides.OnStopped,
+      Session.OnOperationModeChanged,
+      Session.OnSessionDataLoaded,
+      Session.OnStopRequested,
+      Session.OnStopped,
+      Translations.OnLanguageChanged,
     ];
-    const settings = [OnOperationModeChanged, ProblemStates.OnChanged, this.Translations.OnLanguageChanged];
-    const others = [Rides.OnUpdated, Rides.OnStopped, OnSessionDataLoaded, OnStopRequested, OnStopped];
-    this.onAny([kvoUILib.OnAfterPageChanged, ...steps, ...changes, ...entries, ...settings, ...others], () =>
-      this.setupMainTaskHeaderButtons(),
-    );
-    this.onAny([stops.OnTaskStarted, ...changes], () => this.#lookForSigningApp());
+    this.onAny([...ofStop, ...others], () => this.setupMainTaskHeaderButtons());
+    const mayHaveNote = [
+      stops.OnTaskStarted,
+      stops.OnCurrentTaskChanged,
+      stops.OnCurrentTaskAssignmentChanged,
+    ];
+    this.onAny(mayHaveNote, () => this.#lookForSigningApp());
   }
 
   override OnCompanySettingChanged() {
@@ -279,25 +271,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.#goTo(next ? "taskDetails" : "tasks");
   }
 
-  // The office, and what else happens to the stop
-
-  #onCurrentTaskChanged(stop: EoConsolidatedTask, visibleChanges: string[]) {
-    const isOwnChange = this.dontNotifyTaskChanged;
-    this.dontNotifyTaskChanged = false;
-    const isSilent =
-      isOwnChange ||
-      this.Session.FeatureFlags.disableTaskChangedNotification ||
-      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
-    if (isSilent || !visibleChanges.length) return;
-    this.#questions.takeBack();
-    this.#news.tellChange(visibleChanges);
-  }
-
-  #leaveWithdrawnStop() {
-    if (!UIPagesTask.includes(kvoUILib.CurrentPage)) return;
-    this.#goTo("tasks");
-    this.#news.tellWithdrawal();
-  }
+  // Accepting, starting and finishing
 
   #onTaskCancelled(stop: EoConsolidatedTask) {
     this.saveCurrentPageState();
@@ -309,8 +283,6 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   async #lookForSigningApp(): Promise<void> {
     if (await this.#freightNote.lookForApp()) this.setupMainTaskHeaderButtons();
   }
-
-  // Accepting, starting and finishing
 
   #accept() {
     const { ConsolidatedTasks } = this.Session;

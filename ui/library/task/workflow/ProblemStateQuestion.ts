@@ -1,3 +1,4 @@
+import type { Logger } from "../../../../lib/base/ILogging";
 import { KVOError } from "../../../../lib/base/KVOError";
 import { EoProblemState } from "../../../../lib/library/lookupTables/EoProblemState";
 import { AskForProblemStatusOption } from "../../../../lib/library/session/companySettings/options";
@@ -21,13 +22,13 @@ export class ProblemStateQuestion {
   #open?: OpenList;
 
   constructor(
-    private readonly task: Pick<TaskController, "Session" | "Txt" | "whenSettingsChange">,
+    private readonly task: Logger & Pick<TaskController, "Session" | "Txt" | "whenSettingsChange">,
     private readonly questions: StopQuestions,
   ) {}
 
   /** The company may change its list and its mind while the driver reads. */
   follow() {
-    this.task.Session.ProblemStates.OnChanged.subscribeToEvent(null, () => {
+    this.task.Session.ProblemStates.OnChanged.subscribeToEvent(this.task, () => {
       if (this.#open) this.#open.dialog.options.collection = this.#choice(this.#open.mustBeProblem);
     });
     this.task.whenSettingsChange(["AskForProblemstatus"], () => {

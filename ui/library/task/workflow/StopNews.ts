@@ -1,18 +1,49 @@
+import type { Logger } from "../../../../lib/base/ILogging";
 import { debugLog } from "../../../../lib/helpers/debugLog";
+import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { kvoUILib } from "../../../kvoUILib";
+import { UIPagesTask } from "../../../pages";
 import type { NotificationDef } from "../../notification/NotificationDef";
 import type { TaskController } from "../TaskController";
+import type { StopQuestions } from "./StopQuestions";
 
-/** Tells the driver what the office does with the stop at which he looks. */
+type Workflow = Logger & Pick<TaskController, "Session" | "Txt" | "dontNotifyTaskChanged">;
+
+/** What the office does with the stop at which the driver looks, while he looks at it. */
 export class StopNews {
   #notice?: NotificationDef;
 
-  constructor(private readonly task: Pick<TaskController, "Txt">) {}
+  constructor(
+    private readonly task: Workflow,
+    private readonly questions: StopQuestions,
+  ) {}
+
+  follow() {
+    const stops = this.task.Session.ConsolidatedTasks;
+    stops.OnCurrentTaskChanged.subscribeToEvent(this.task, (...change) => this.#onChange(...change));
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(this.task, (userInitiated) => {
+      this.questions.takeBack();
+      if (!userInitiated && !stops.HaveCurrentTask) this.#onWithdrawal();
+    });
+  }
+
+  #onChange(stop: EoConsolidatedTask, visibleChanges: readonly string[]) {
+    const isOwnChange = this.task.dontNotifyTaskChanged;
+    this.task.dontNotifyTaskChanged = false;
+    const isSilent =
+      isOwnChange ||
+      this.task.Session.FeatureFlags.disableTaskChangedNotification ||
+      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+    if (isSilent || !visibleChanges.length) return;
+    const where = "TaskController.__OnCurrentTaskChanged";
+    debugLog("TASK_CHANGED", () => `${where}. Changed fields: ${JSON.stringify(visibleChanges)}`);
+    this.questions.takeBack();
+    this.#tellChange();
+  }
 
   /** Once, however much changes until he reads it. */
-  tellChange(changedFields: readonly string[]) {
-    const where = "TaskController.__OnCurrentTaskChanged";
-    debugLog("TASK_CHANGED", () => `${where}. Changed fields: ${JSON.stringify(changedFields)}`);
+  #tellChange() {
     kvoUILib.Sound.playTaskNotification();
     if (this.#notice?.isOpen) return;
     const { Txt } = this.task;
@@ -23,9 +54,11 @@ export class StopNews {
     });
   }
 
-  tellWithdrawal() {
-    const { Txt } = this.task;
+  #onWithdrawal() {
+    if (!UIPagesTask.includes(kvoUILib.CurrentPage)) return;
+    kvoUILib.CurrentPage = "tasks";
     kvoUILib.Sound.playTaskNotification();
+    const { Txt } = this.task;
     kvoUILib.Notifications.showNotification({
       headerTitle: Txt.CurrentTaskDeletedCaption,
       title: Txt.CurrentTaskDeletedTitle,

@@ -3,8 +3,10 @@ import { $ } from "../../../helpers/elements";
 import { endPress } from "../../../helpers/gestures";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
+import { askToLeaveGoods, tellUnscannedGoods } from "./leavingGoods";
 import { layOutMenu, orderOfPages } from "./menuLayout";
 import {
+  canGoOn,
   determineActionStarted,
   determineActionsNotStarted,
   type NextStep,
@@ -55,7 +57,7 @@ export class TaskHeader {
         if (isNext(tap)) this.#act(this.#next);
       })
       .on("pointerdown", (touch) => {
-        if (!touch.isPrimary || !isNext(touch) || !this.#beginsTyping) return;
+        if (!touch.isPrimary || touch.button !== 0 || !isNext(touch) || !this.#beginsTyping) return;
         endPress();
         this.#act(this.#next);
       });
@@ -96,7 +98,7 @@ export class TaskHeader {
     const next = this.#decide(info);
     this.#next = next;
     if (before && before !== next.does) menus.guardNextButton();
-    menus.showNextButton(this.#captionOf(next.says, info), next.does !== null || !!next.unscannedGoods);
+    menus.showNextButton(this.#captionOf(next.says, info), canGoOn(next));
     menus.showProblemButton(this.task.Txt.TaskHeaderCaptionCancel, this.#isWork(info) && offersProblem(info));
     menus.showWarning(this.#warning(info));
   }
@@ -159,32 +161,12 @@ export class TaskHeader {
   }
 
   #act(next: NextStep | null) {
-    if (next?.unscannedGoods === "refuse") this.#refuseToLeaveGoods();
-    else if (next?.unscannedGoods === "ask") void this.#askToLeaveGoods();
+    if (next?.unscannedGoods === "refuse") tellUnscannedGoods(this.task);
+    else if (next?.unscannedGoods === "ask") void this.#leaveGoods();
     else if (next?.does) this.actions[next.does]();
   }
 
-  #refuseToLeaveGoods() {
-    const { Txt } = this.task;
-    kvoUILib.Notifications.showNotification({
-      headerTitle: Txt.LeaveColliErrorCaption,
-      title: Txt.LeaveColliErrorTitle,
-      content: Txt.LeaveColliErrorContent,
-    });
-  }
-
-  async #askToLeaveGoods() {
-    const { Txt, Session } = this.task;
-    const stop = Session.ConsolidatedTasks.Current;
-    const question = kvoUILib.Notifications.askForConfirmation({
-      headerTitle: Txt.LeaveColliWarningCaption,
-      title: Txt.LeaveColliWarningTitle,
-      content: Txt.LeaveColliWarningContent,
-    });
-    if (!(await this.questions.ask(question)) || !stop) return;
-    const current = this.questions.currentOf(stop);
-    current.Storage.IgnoreMissingScans = "1";
-    this.task.inBackground(current.persist());
-    this.gotoNext();
+  async #leaveGoods() {
+    if (await askToLeaveGoods(this.task, this.questions)) this.gotoNext();
   }
 }

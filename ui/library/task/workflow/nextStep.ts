@@ -26,6 +26,9 @@ export interface NextStep {
   readonly unscannedGoods?: "refuse" | "ask";
 }
 
+/** Whether a tap on the button does anything. */
+export const canGoOn = ({ does, unscannedGoods }: NextStep) => does !== null || unscannedGoods !== undefined;
+
 export interface StepOfFlow extends NextStep {
   readonly flowIndex: number;
 }

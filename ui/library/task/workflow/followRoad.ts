@@ -1,0 +1,37 @@
+/** What happens at a stop without a touch of the screen. */
+import type { Logger } from "../../../../lib/base/ILogging";
+import { kvoUILib } from "../../../kvoUILib";
+import type { TaskController } from "../TaskController";
+
+type Workflow = Logger &
+  Pick<TaskController, "Session" | "CurrentTaskPageController" | "completeCurrentTask" | "rescheduleTimer">;
+
+export function followRide(task: Workflow) {
+  task.Session.Rides.OnOpenNextRideTask.subscribeToEvent(task, (stop) => {
+    // The task list has its own idea of what comes next, and follows this one.
+    task.rescheduleTimer("nextStopOfRide", true, 50, () => {
+      kvoUILib.PageTasks.SelectedTask = stop;
+    });
+  });
+}
+
+/** Whoever drives has ended his break. */
+export function endBreakAtDeparture(task: Workflow) {
+  const { ConsolidatedTasks: stops, Location } = task.Session;
+  Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, (state) => {
+    const isOnBreak = stops.CurrentTaskIsCurrentStartedTask && stops.Current?.isSimpleTask();
+    return state === "DRIVING" && isOnBreak ? task.completeCurrentTask(true) : undefined;
+  });
+}
+
+/** Some devices have a reader of their own: what it reads at a stop is a good. */
+export function followReader(task: Workflow) {
+  const { Device } = kvoUILib;
+  Device.enableIntermacScanner();
+  Device.OnNativeBarcodeScanned.subscribeToEvent(task, (barcode) => {
+    const { CurrentTaskIsCurrentStartedTask } = task.Session.ConsolidatedTasks;
+    if (!CurrentTaskIsCurrentStartedTask || !task.CurrentTaskPageController) return;
+    kvoUILib.CurrentPage = "colli";
+    return kvoUILib.PageColli.processPreparedScanAndPrepareNextScan(barcode, false);
+  });
+}

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { EoDialNumber } from "../lib/library/lookupTables/EoDialNumber";
+import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
 
@@ -90,3 +91,41 @@ test("a hundred messages and contacts are good to read, and a new one is found f
   problems.push(...(await problemsOf(page, "chat-dialog")));
   expect(problems).toEqual([]);
 }, 120_000);
+
+test("a push message for a colleague brings him to the phone that he shares, where the message waits", async () => {
+  const { data, backEnd } = device.server;
+  data.Operators.push({ ...data.Operators[0]!, LoginName: "anna", OperatorId: 2 });
+  await device.page.addInitScript(() => {
+    const pushMessaging = {
+      requestPermission: async () => {},
+      createChannel: async () => {},
+      onForegroundMessage: (send: (message: object) => void) => Object.assign(globalThis, { send }),
+      onBackgroundMessage: () => {},
+      getToken: async () => "token",
+      deleteToken: async () => {},
+    };
+    const phone = { platform: "Android", version: "13", manufacturer: "", model: "", uniqueId: "1" };
+    const nativeShell = { ready: Promise.resolve(), events: document, device: phone, pushMessaging };
+    Object.assign(globalThis, { nativeShell });
+  });
+  await device.page.goto(new URL("uipg.html", device.page.url()).href);
+  await device.formShows();
+  await device.logIn(undefined, "anna");
+  await device.page.waitForFunction(() => m.Session.User.Item.LastServerActivityTimestamp);
+  await device.askForLogoff();
+  await device.formShows();
+  await device.logIn();
+  await device.page.waitForFunction(() => m.Session.Operators.OperatorExist(2));
+  backEnd?.sendChatMessage(2, "Ring me");
+  const { MessageId: mid, MomentSent: moment } = data.ChatMessages.at(-1)!;
+  const additional = JSON.stringify({ cid: settings.testDriver.companyId, uid: "anna", mid, moment });
+  await device.page.evaluate((message) => Reflect.get(globalThis, "send")(message), {
+    message: "Ring me",
+    additional,
+  });
+  await device.reads("would you now like to logon as anna@qvsimulated");
+  await device.tap("btnNotification2");
+  await device.page.locator(".btnChat", { hasText: "1" }).waitFor();
+  await openChat();
+  expect(await conversation()).toEqual(["Ring metap here"]);
+}, 60_000);

@@ -117,7 +117,11 @@ test(
         "the driver writes": () => talk.driverWrites(),
         "the driver writes twice": () => [talk.driverWrites(), talk.driverWrites()],
         "the driver reads": () => talk.driverReads(),
-        "the office writes": () => talk.officeWrites(pick(talk.drivers)),
+        "the office writes": async () => {
+          talk.officeWrites(pick(talk.drivers));
+          // What it writes within one second has no order where one text comes by push message.
+          await settle(1000);
+        },
         "a push message arrives": () => talk.push(pick(talk.drivers)),
         "the line breaks": () => network.cut(),
         "the network comes or goes": () => {

@@ -2,6 +2,7 @@ import { LibControllerBase } from "../../base/LibControllerBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import { dayMs } from "../../helpers/dates";
+import { errorToString } from "../../helpers/debugLog";
 import { androidMajorVersion, isMobile } from "../../helpers/platform";
 import { phone } from "../../platform/phone";
 import type { NotificationChannel, PushMessage, PushMessaging } from "../../platform/pushMessaging";
@@ -54,13 +55,13 @@ export class PushNotificationController extends LibControllerBase {
     const { OnSessionDataLoaded, OnStopped } = this.Session;
     OnSessionDataLoaded.subscribeToEvent(this, this.#onSessionDataLoaded);
     OnStopped.subscribeToEvent(this, this.#onStopped);
-    messaging.onForegroundMessage((message) => this.#onMessage(message, true));
-    messaging.onBackgroundMessage((message) => this.#onMessage(message, false));
     // The app's start doesn't wait until the driver has answered.
-    this.inBackground(this.#prepareNotices(messaging), "preparing notices");
+    this.#unawaited(this.#setUp(messaging));
   }
 
-  async #prepareNotices(messaging: PushMessaging) {
+  async #setUp(messaging: PushMessaging) {
+    messaging.onForegroundMessage((message) => this.#onMessage(message, true));
+    messaging.onBackgroundMessage((message) => this.#onMessage(message, false));
     if (androidMajorVersion() >= 8) await messaging.createChannel(chatChannel);
     await messaging.requestPermission();
   }
@@ -72,7 +73,7 @@ export class PushNotificationController extends LibControllerBase {
     if (!pushed) return this.log("A push message has no text for a driver");
     if (!this.Session.Initialized) this.#kept = pushed;
     // Without a session it is dropped: the server sends it again at the next login.
-    else if (this.Session.Started) this.inBackground(this.#process(pushed, inForeground), "a push message");
+    else if (this.Session.Started) this.#unawaited(this.#process(pushed, inForeground));
   }
 
   async #process(pushed: PushedText, inForeground: boolean): Promise<void> {
@@ -117,8 +118,8 @@ export class PushNotificationController extends LibControllerBase {
   readonly #onSessionDataLoaded = () => {
     const kept = this.#kept;
     this.#kept = undefined;
-    if (kept) this.inBackground(this.#process(kept, false), "a push message");
-    this.inBackground(this.#registerToken(), "registering the push token");
+    if (kept) this.#unawaited(this.#process(kept, false));
+    this.#unawaited(this.#registerToken());
   };
 
   async #registerToken(): Promise<void> {
@@ -132,11 +133,18 @@ export class PushNotificationController extends LibControllerBase {
   }
 
   /** Whoever logs in next gets his own. */
-  readonly #onStopped = async () => {
+  readonly #onStopped = () => this.#unawaited(this.#deleteToken());
+
+  async #deleteToken(): Promise<void> {
     await phone("pushMessaging")?.deleteToken();
     // He was faster, and his went too.
     if (this.Session.SessionDataLoaded) await this.#registerToken();
-  };
+  }
+
+  /** A driver may refuse notices, and the service be out of reach: nothing is broken. */
+  #unawaited(work: Promise<void>) {
+    work.catch((reason) => this.log(`A step with push messages failed: ${errorToString(reason)}`));
+  }
 }
 
 function isRecent(moment: number): boolean {

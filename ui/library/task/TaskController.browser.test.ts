@@ -10,7 +10,9 @@ import {
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../lib/library/session/companySettings/options";
+import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import { MandatoryFillOption } from "../../../lib/library/tasks/EoTaskSettings";
+import { Barcode } from "../../../lib/library/traces/Barcode";
 import { logOn, settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
@@ -310,4 +312,54 @@ test("in a browser the driver adds files to his stop, the last one first; only p
     "c",
     "a",
   ]);
+});
+
+test("whoever may only look goes from stop to stop, and back to the list after the last", async () => {
+  await driver.receive({ TaskId: 1 }, { TaskId: 2, TaskTypeId: 1 });
+  await driver.tap("#liTask_1 .tapbutton");
+  driver.session.State.OperationMode = SessionOperationMode.ReviewOnlyUserChoice;
+  driver.session.OnOperationModeChanged.triggerEvent(SessionOperationMode.ReviewOnlyUserChoice);
+  await driver.tap("#liTask_1 .tapbutton");
+  expect(driver.sees()).toBe("taskDetails: Preview next task");
+  await driver.goOn();
+  expect([driver.sees(), driver.stops.CurrentTaskId]).toEqual(["taskDetails: Tasklist", 2]);
+  await driver.goOn();
+  expect(driver.shell.CurrentPage).toBe("tasks");
+});
+
+test("what a device's own reader reads at a stop is a good, elsewhere it isn't", async () => {
+  await work();
+  const scan = vi.spyOn(driver.shell.PageColli, "processPreparedScanAndPrepareNextScan").mockResolvedValue();
+  const read = (text: string) => driver.shell.Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(text));
+  read("1");
+  expect(driver.shell.CurrentPage).toBe("colli");
+  driver.shell.CurrentPage = "chat";
+  read("2");
+  expect(scan.mock.calls).toEqual([[new Barcode("1"), false]]);
+});
+
+test("the stops at the ends of a ride are done at once, without a question", async () => {
+  askForProblems();
+  await driver.receive({ TaskId: -5, CashOnDelivery: 5 }, { TaskId: 2 });
+  const stop = await driver.stops.acceptConsolidatedTask(-5);
+  void driver.shell.Task.startAndCompleteTaskNow(stop);
+  await settle(5000);
+  expect([driver.task(-5).IsCompleted, driver.shell.CurrentPage, driver.reads()]).toEqual([
+    true,
+    "tasks",
+    "",
+  ]);
+});
+
+test("a driver with nothing left to do is offered to log off", async () => {
+  const requestStop = vi.spyOn(driver.session, "requestStop").mockReturnValue();
+  await driver.receive({ TaskId: 1 });
+  driver.shell.Task.checkForUncompletedTasksAndEndShift();
+  await settle(100);
+  expect(driver.reads()).toBe("");
+  await driver.receive();
+  driver.shell.Task.checkForUncompletedTasksAndEndShift();
+  await settle(100);
+  await driver.confirm();
+  expect(requestStop).toHaveBeenCalledOnce();
 });

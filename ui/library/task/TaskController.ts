@@ -20,6 +20,7 @@ import { ContinueBar } from "./workflow/ContinueBar";
 import { FreightNote } from "./workflow/FreightNote";
 import { endBreakAtDeparture, followReader, followRide } from "./workflow/followRoad";
 import { canEditGoodsOf } from "./workflow/goodEditing";
+import { involvesMoney } from "./workflow/money";
 import { ProblemStateQuestion } from "./workflow/ProblemStateQuestion";
 import { RouteToStop } from "./workflow/RouteToStop";
 import { StopFinish } from "./workflow/StopFinish";
@@ -208,15 +209,8 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   }
 
   /** Whether the driver pays or is paid something there. */
-  calculateHasMoneyTransactionInvolved({ Details, PackageTransactions }: EoTask): boolean {
-    const { Packing } = this.Session;
-    return (
-      Details.CashOnDelivery !== 0 ||
-      PackageTransactions.Items.some(
-        ({ TransferIn, TransferOut, PackingId }) =>
-          (TransferIn !== 0 || TransferOut !== 0) && Boolean(Packing.lookupPackaging(PackingId)?.Amount),
-      )
-    );
+  calculateHasMoneyTransactionInvolved(task: EoTask): boolean {
+    return involvesMoney(task, (packingId) => this.Session.Packing.lookupPackaging(packingId)?.Amount ?? 0);
   }
 
   // Pages

@@ -1,0 +1,12 @@
+import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+
+/** Whether money changes hands at a task: for the goods, or as a deposit on what carries them. */
+export function involvesMoney(
+  { Details, PackageTransactions }: EoTask,
+  depositOf: (packingId: number) => number,
+): boolean {
+  const movesDeposit = PackageTransactions.Items.some(
+    ({ TransferIn, TransferOut, PackingId }) => (TransferIn || TransferOut) && depositOf(PackingId),
+  );
+  return Details.CashOnDelivery !== 0 || movesDeposit;
+}

@@ -109,15 +109,17 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
 
   readonly #onMessageOfOffice = (received: Received<EoQVChatMessageSend>) =>
     this.#take(received, () => {
-      const { User } = this.Session;
-      const message = EoChatMessage.new(User.CurrentUserOperatorId, true, received.ChatMessage);
-      message.MessageId = received.MessageId;
-      message.MomentSent = isoDateToUnixTimestamp(received.MomentSent) || message.MomentSent;
-      return this.addInBoundMessage(message);
+      const { User, CompanySettings } = this.Session;
+      const { ChatMessage, MessageId, MomentSent } = received;
+      const message = EoChatMessage.new(User.CurrentUserOperatorId, true, ChatMessage);
+      const moment = isoDateToUnixTimestamp(MomentSent) || message.MomentSent;
+      const owner = { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id };
+      return this.addInBoundMessage(Object.assign(message, owner, { MessageId, MomentSent: moment }));
     });
 
   readonly #onReadByOffice = (received: Received<EoQVChatMessageRead>) =>
     this.#take(received, async () => {
+      await this.completeList();
       const message = this.#lookup(received.MessageId);
       if (!message) return;
       message.IsRead = true;
@@ -129,21 +131,24 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
     const { State, Quorva } = this.Session;
     if (!(await this.sessionIsReady())) return;
     try {
-      // A text that comes again would stand a second time beside rows that are not loaded.
-      await this.completeList();
+      await store();
+      if (!State.IsOver) Quorva.confirmServerPackage(received);
     } catch {
-      // The store reports its failure. The number of the package may mean another one by then: it comes again.
-      const takeLater = () => this.#take({}, store);
-      this.runAsync(true, "Taking it later", "FlowLogic", LogLevel.Normal, takeLater, takeAgainMs);
-      return;
+      // The store reports its failure. What it refuses stands in the list; without a list the message has to wait.
+      if (this.lacksRows) this.#takeLater(store);
     }
-    if (State.IsOver) return;
-    await store();
-    if (!State.IsOver) Quorva.confirmServerPackage(received);
+  }
+
+  /** The number of its package may mean another one by then. */
+  #takeLater(store: () => Promise<void>) {
+    const take = () => this.#take({}, store);
+    this.runAsync(true, "Taking it later", "FlowLogic", LogLevel.Normal, take, takeAgainMs);
   }
 
   /** Takes a text for any user of this device, once. Settles as the store answers. */
   async addInBoundMessage(message: EoChatMessage): Promise<void> {
+    // A text that comes again would stand a second time beside rows that are not loaded.
+    await this.completeList();
     if (!isOfUser(message, this.Session)) return this.#keepForOtherUser(message);
     const known = this.#lookup(message.MessageId);
     if (known) {

@@ -63,15 +63,15 @@ test("a push message for a colleague offers him the phone, and he finds it there
 });
 
 test.each([
-  ["a colleague who was here a week ago must type his password", 7 * dayMs, [false]],
-  ["nor is he trusted when the clock was set back", -1000, [false]],
-])("%s", async (_, age, expected) => {
+  ["a week ago", 7 * dayMs],
+  ["tomorrow, since the clock was set back,", -dayMs],
+])("a colleague who was here %s must type his password", async (_, age) => {
   const { driver, offered, pushToAnna } = await phoneOfTwo();
   const anna = driver.session.Users.LookupUserByIdentity("qvsimulated", "anna");
   if (anna) anna.LastServerActivityTimestamp = Date.now() - age;
   driver.pushMessaging.send(pushToAnna());
   await settle(0);
-  expect(offered.mock.calls.map(([, , , canAutologin]) => canAutologin)).toEqual(expected);
+  expect(offered.mock.calls.map(([, , , canAutologin]) => canAutologin)).toEqual([false]);
 });
 
 test("whatever else reaches the phone changes nothing", async () => {

@@ -77,6 +77,18 @@ const dialogs = {
   },
 };
 
+/** The buttons that lead through a stop, with the longest text that the next step can have. */
+function showStopMenu() {
+  const texts = Object.entries(m.TxtAll.controllers.TaskController);
+  const captions = texts.filter(([key]) => key.startsWith("TaskHeaderCaption")).map(([, text]) => text);
+  const [longest = ""] = captions.sort((a, b) => b.length - a.length);
+  for (const label of document.querySelectorAll(".lbTaskNext")) label.textContent = longest;
+  for (const part of document.querySelectorAll("#taskForm, #taskForm > .contextHeader")) {
+    part.classList.add("visible");
+  }
+  document.querySelector("#taskForm .btnTaskCompleteWithProblem")?.classList.remove("hidden");
+}
+
 const choose = (language: string) => (page: Page) =>
   page.addInitScript((key) => localStorage.setItem("language", key), language);
 
@@ -91,6 +103,8 @@ test.each(languages)("texts in $languageName fit a narrow phone", async ({ langu
     await page.evaluate(() => m.Notifications.__reset());
     await page.locator("#notification").waitFor({ state: "hidden" });
   }
+  await page.evaluate(showStopMenu);
+  problems.push(...(await textProblemsOf(page, `${languageKey}-stop`)));
   expect(problems).toEqual([]);
 });
 

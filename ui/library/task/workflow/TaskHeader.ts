@@ -99,7 +99,7 @@ export class TaskHeader {
     this.#next = next;
     if (before && before !== next.does) menus.guardNextButton();
     menus.showNextButton(this.#captionOf(next.says, info), canGoOn(next));
-    menus.showProblemButton(this.task.Txt.TaskHeaderCaptionCancel, this.#isWork(info) && offersProblem(info));
+    menus.showProblemButton(this.#isWork(info) && offersProblem(info));
     menus.showWarning(this.#warning(info));
   }
 

@@ -39,9 +39,8 @@ export function showNextButton(caption: string, isEnabled: boolean) {
   $(".lbTaskNext").text(caption);
 }
 
-export function showProblemButton(caption: string, isShown: boolean) {
+export function showProblemButton(isShown: boolean) {
   $(".btnTaskCompleteWithProblem").setShown(isShown);
-  $(".lbTaskCompleteWithProblem").text(caption);
 }
 
 /** Why the driver can't start the stop; nothing hides the line. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import { RidesAskForMileageModeOption } from "../../../lib/library/session/companySettings/options";
@@ -88,24 +88,43 @@ test("a driver finds his stops under their rides, starts a ride once, and ends i
   expect(Rides.currentRideId).toBe(null);
 });
 
-test("what the office changes redraws its own row, and the list keeps its place", async () => {
-  const places = Array.from({ length: 40 }, (_, i) => `City${i}`);
-  await plan(...places);
-  const [list] = $("#tasksScroll").all as [HTMLElement];
-  const before = rows();
-  before[20]?.scrollIntoView();
-  const top = () => Math.round(before[20]?.getBoundingClientRect().top ?? 0);
-  const place = top();
+const cities = Array.from({ length: 40 }, (_, i) => `City${i}`);
+
+test("a stop that the office changes redraws its own row alone", async () => {
+  await plan(...cities);
   const changed = new Set<Element | null | undefined>();
   const observer = new MutationObserver((changes) => {
     for (const { target } of changes) changed.add((target as Element).parentElement?.closest("li"));
   });
-  observer.observe(list, { subtree: true, characterData: true, childList: true, attributes: true });
-  await plan(...places.with(5, "Utrecht"));
-  expect([...changed]).toEqual([before[5]]);
+  for (const region of $("#tasksScroll")) {
+    observer.observe(region, { subtree: true, characterData: true, childList: true, attributes: true });
+  }
+  await plan(...cities.with(5, "Utrecht"));
+  expect([...changed]).toEqual([rows()[5]]);
   observer.disconnect();
-  expect(top()).toBe(place);
 });
+
+test.each([true, false])(
+  "what the driver reads stays where it is when the office sends more, whether the browser helps (%s) or not",
+  async (helps) => {
+    const twoFrames = async () => {
+      for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
+    };
+    const [region] = $("#tasksScroll").all as [HTMLElement];
+    region.style.overflowAnchor = helps ? "auto" : "none";
+    vi.spyOn(CSS, "supports").mockReturnValue(helps);
+    await plan(...cities);
+    const row = rows()[20];
+    row?.scrollIntoView();
+    await twoFrames();
+    const top = () => Math.round(row?.getBoundingClientRect().top ?? 0);
+    const before = top();
+    await send([{ TaskId: 100 }, ...cities.map((City, i) => ({ TaskId: i + 1, Address: { City } }))], []);
+    await twoFrames();
+    expect(rows()[21]).toBe(row);
+    expect(top()).toBe(before);
+  },
+);
 
 test("the filter leaves what has to do with it, and says so when that is nothing", async () => {
   await plan("Leiden 1", "Delft 2", "Breda 1");

@@ -67,16 +67,12 @@ const notesButton = (rideId: number) => html`
 
 function startAddress(ride: EoRide) {
   const street = `${ride.AddressStartStreetOnly} ${ride.AddressStartNumber}`;
-  const parts = [
-    [street, ", "],
-    [ride.AddressStartZip, " "],
-    [ride.AddressStartCity, ", "],
-    [ride.AddressStartCountry, ""],
-  ].filter(([text]) => text?.trim());
-  if (!parts.length) return nothing;
+  const city = `${ride.AddressStartZip} ${ride.AddressStartCity}`;
+  const address = [street, city, ride.AddressStartCountry].map((part) => part.trim()).filter(Boolean);
+  if (!address.length) return nothing;
   return html`
     <button type="button" class="ride-address navigateStartRideButton tapbutton" data-ride-id=${ride.RideId}>
-      <i class="fas fa-route"></i><span>${parts.map(([text, end]) => html`<span>${text}${end}</span>`)}</span>
+      <i class="fas fa-route"></i><span>${address.join(", ")}</span>
     </button>`;
 }
 

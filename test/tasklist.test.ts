@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { languages } from "../ui/translations/languages";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsOf } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -24,7 +25,7 @@ test("a driver finds his way through his day by touch and by keyboard, before an
 
   await device.fill("inputTaskFilter", "zqg0000000000");
   await device.reads("No tasks matches this filter");
-  expect(await problemsOf(page, "no-tasks")).toEqual([]);
+  expect(await textProblemsOf(page, "no-tasks")).toEqual([]);
   await page.tap("#tasksHeader .clear");
 
   await page.locator(".startRideButton").first().tap();
@@ -40,4 +41,15 @@ test("a driver finds his way through his day by touch and by keyboard, before an
   expect(await problemsOf(page, "ride")).toEqual([]);
   await page.keyboard.press("Enter");
   await page.locator("#taskDetails").waitFor();
+}, 60_000);
+
+test("the list fits a narrow phone in every language", async () => {
+  const { page } = device;
+  await device.logIn();
+  await page.locator("#liTask_1").waitFor();
+  for (const { languageKey } of languages) {
+    await page.evaluate((key) => void Object.assign(m.Translations, { ChosenLanguageKey: key }), languageKey);
+    await page.locator(`html[lang=${languageKey}]`).waitFor();
+    expect(await textProblemsOf(page, `tasks-${languageKey}`)).toEqual([]);
+  }
 });

@@ -75,6 +75,8 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     };
     $("#taskList").on("vtap", (tap) => {
       this.__preventDefault(tap);
+      // Another finger was faster, and has opened a stop.
+      if (!this.Showing) return;
       for (const [selector, react] of Object.entries(reactions)) {
         const button = (tap.target as Element).closest<HTMLElement>(selector);
         if (button) return this.#attempt(react(Number(button.dataset.rideId), button));

@@ -37,7 +37,7 @@ test("a driver finds his way through his day by touch and by keyboard, before an
 
   await page.reload();
   await device.tasksShow();
-  await page.locator("#liTask_1.ui-btn-active .tapbutton").focus();
+  await page.locator("#liTask_1 .tapbutton").focus();
   expect(await problemsOf(page, "ride")).toEqual([]);
   await page.keyboard.press("Enter");
   await page.locator("#taskDetails").waitFor();

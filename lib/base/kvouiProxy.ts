@@ -1,3 +1,14 @@
+interface Question {
+  headerTitle?: string;
+  title?: string;
+  canCancel?: boolean;
+}
+
+interface Dialog<Answer> {
+  /** Nothing when the driver gave none; rejects with an `EndedError` when nobody will answer. */
+  answer(): Promise<Answer | undefined>;
+}
+
 /** What library code asks of the interface. The shell satisfies it; the library never imports the shell. */
 export interface UiShell {
   /** The text table of the current language; its texts stand in one group for each class. */
@@ -13,8 +24,26 @@ export interface UiShell {
     }): {
       /** Whether the driver has yet to read it. */
       readonly isOpen: boolean;
-    };
+    } & Dialog<true>;
+    showInputQuery(
+      options: Question & {
+        inputType?: "text" | "number" | "password" | "date" | "datepicker" | "barcode";
+      },
+    ): Dialog<string>;
+    showSelectList<Item extends object>(
+      options: Question & {
+        containerCssId?: string;
+        collection: readonly Item[];
+        columnPropertyNames: readonly (keyof Item & string)[];
+      },
+    ): Dialog<Item>;
+    /** The answer is the name of a picture that is on its way to the server. */
+    showImagePicker(
+      options: Question & { QuestionnaireKey?: string; QuestionnaireHook?: readonly unknown[] },
+    ): Dialog<string>;
   };
+  /** Answers whether there is a page of that name, however it is capitalised. */
+  openPageNamed(name: string): boolean;
   readonly Task: {
     /** The next change of the task list is the driver's own and needs no notice. */
     dontNotifyTaskChanged: boolean;

@@ -3,38 +3,10 @@
  * can already drive all its controllers. They store nothing, find nothing and stand in nobody's way. Whoever
  * builds one takes it out of here.
  */
-import { Delegate } from "../base/events";
 import { KVOError } from "../base/KVOError";
-import { PersistedEntityBase } from "../base/PersistedEntityBase";
 import type { Session } from "../base/Session";
-import { SessionControllerBase } from "../base/SessionControllerBase";
 import { testRunState } from "../base/testRunState";
 import type { EoTask } from "./tasks/EoTask";
-
-abstract class NotBuiltYet extends SessionControllerBase {
-  readonly OnStarted = new Delegate(this, this);
-  readonly OnStopped = new Delegate(this, this);
-  readonly Started: boolean = false;
-
-  constructor(session: Session) {
-    super(PersistedEntityBase, session);
-  }
-
-  override async initialize() {}
-  override async clearPersistedState() {}
-  async loadSessionData() {}
-  async loadSessionTutorialData() {}
-  async persistSessionData() {}
-}
-
-export class QuestionnaireController extends NotBuiltYet {
-  /** Lets every action go on. */
-  async triggerHook(_hook: readonly unknown[], _data?: object): Promise<boolean> {
-    return true;
-  }
-}
-
-export class QuestionnaireAnswerController extends NotBuiltYet {}
 
 /** What a driver practises on in tutorial mode. */
 export const tutorialData = {

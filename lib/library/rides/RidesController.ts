@@ -5,6 +5,7 @@ import { orLater } from "../../base/UnstoredRecords";
 import { quorvaSupportsRides } from "../../helpers/serverCapabilities";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasOperatorSettings } from "../lookupTables/HasOperatorSettings";
+import type { HasQuestionnaires } from "../questionnaires/HasQuestionnaires";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { HasUsers } from "../session/user/HasUsers";
@@ -28,12 +29,12 @@ type Port = HasRides["Rides"];
 type RidesSession = Session &
   HasCompanySettings<EoCompanySettings> &
   HasOperatorSettings &
+  HasQuestionnaires &
   HasStops &
   HasTasks &
   Pick<HasUsers, "User"> & {
     readonly OperationMode: SessionOperationMode;
     readonly Location: Pick<HasLocation["Location"], "getRecentRidePosition" | "LastPosition">;
-    readonly Questionnaires: { triggerHook(hook: readonly string[], data: object): Promise<boolean> };
   };
 
 /** Which ride the driver is on. He starts and ends it, and it outlasts logoffs and restarts. */

@@ -27,6 +27,8 @@ import { VehiclesController } from "../lookupTables/VehiclesController";
 import * as later from "../notBuiltYet";
 import { PicturesController } from "../pictures/PicturesController";
 import { PushNotificationController } from "../pushNotifications/PushNotificationController";
+import { QuestionnaireAnswerController } from "../questionnaires/QuestionnaireAnswerController";
+import { QuestionnaireController } from "../questionnaires/QuestionnaireController";
 import { QuorvaController } from "../quorva/QuorvaController";
 import { RefuellingStopsController } from "../refuellingStop/RefuellingStopsController";
 import { RidesController } from "../rides/RidesController";
@@ -124,8 +126,8 @@ export class SessionController extends ControllerBase implements Session {
   readonly PushNotifications = new PushNotificationController(this);
   readonly Logos = new LogosController(this);
   readonly ColorProfiles = new ColorProfilesController(this);
-  readonly Questionnaires = new later.QuestionnaireController(this);
-  readonly QuestionnaireAnswer = new later.QuestionnaireAnswerController(this);
+  readonly Questionnaires = new QuestionnaireController(this);
+  readonly QuestionnaireAnswer = new QuestionnaireAnswerController(this);
   readonly PackageBalances = new PackageBalancesController(this);
   /** What every controller takes in the tutorial in place of its rows. */
   readonly TutorialData = { ...later.tutorialData, getCompanySettings, getUser };

@@ -34,7 +34,7 @@ beforeEach(() => {
         return lastDialog;
       },
     },
-  } as Partial<UiShell> as UiShell);
+  } as never);
 });
 afterEach(() => {
   lastDialog.isOpen = false;

@@ -10,6 +10,8 @@ import type { EoPacking } from "../../library/lookupTables/EoPacking";
 import type { EoProblemState } from "../../library/lookupTables/EoProblemState";
 import type { EoTaskTypeEx } from "../../library/lookupTables/EoTaskTypeEx";
 import type { EoVehicle } from "../../library/lookupTables/EoVehicle";
+import { EoQVResponseQuestionnaires } from "../../library/questionnaires/EoQVResponseQuestionnaires";
+import type { EoQVStoreQuestionnaireAnswer } from "../../library/questionnaires/EoQVStoreQuestionnaireAnswer";
 import type { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import type { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import type { EoQuorvaHost } from "../../library/ruz/EoQuorvaHost";
@@ -84,6 +86,10 @@ export class ZQDataSet implements ZQData {
   Vehicles: EoVehicle[];
   RuzEntries: EoQuorvaHost[];
 
+  /** The app asks for them when the company settings name another set than it has. */
+  readonly Questionnaires = new EoQVResponseQuestionnaires();
+  /** Each one received, also when it came twice. */
+  QuestionnaireAnswers: EoQVStoreQuestionnaireAnswer[] = [];
   /** Here `Inbound` is seen from the office: a driver wrote the text. */
   ChatMessages: EoChatMessage[] = [];
   /** Each one received, also when it came twice. */

@@ -75,6 +75,8 @@ export const dataRequests: Record<string, Handler> = {
   RequestProblemstatusList: answerWith(EoQVResponseProblemstatusList, ({ ProblemStates }) => ({
     ProblemstatusList: { Items: ProblemStates },
   })),
+  RequestQuestionnaires: ({ Data }, session, frame) =>
+    sendAnswer(session, frame, Data.Questionnaires.clone()),
   RequestSettingsCompany: ({ Data }, session, frame) =>
     sendAnswer(session, frame, Data.CompanySettings.clone()),
   RequestSettingsOperator: requestSettingsOperator,

@@ -4,6 +4,7 @@ import type { RecordClass } from "../../helpers/fieldRegistry";
 import { EoQVActivityChanged } from "../../library/activityEngine/EoQVActivityChanged";
 
 import { EoQVPos } from "../../library/location/EoQVPos";
+import { EoQVStoreQuestionnaireAnswer } from "../../library/questionnaires/EoQVStoreQuestionnaireAnswer";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
@@ -59,6 +60,7 @@ const afterLogin: Record<string, Handler> = {
   RefuellingStop: keep(EoQVRefuellingStop, (data) => data.RefuellingStops),
   Result: processResult,
   StorePod: processStorePod,
+  StoreQuestionnaireAnswer: keep(EoQVStoreQuestionnaireAnswer, (data) => data.QuestionnaireAnswers),
   Traces: confirm,
 };
 

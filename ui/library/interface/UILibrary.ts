@@ -7,7 +7,7 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
-import type { PageName } from "../../pages";
+import { type PageName, pageNames } from "../../pages";
 import { ActivityController } from "../activities/ActivityController";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
@@ -145,6 +145,12 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   /** Shows the page, or the login page to whom it is not open yet. */
   set CurrentPage(newPage: PageName) {
     this.#pages.switchTo(newPage);
+  }
+
+  openPageNamed(name: string): boolean {
+    const page = pageNames.find((known) => known.toLowerCase() === name.toLowerCase());
+    if (page) this.CurrentPage = page;
+    return page !== undefined;
   }
 
   /** False until the app's start is over. */

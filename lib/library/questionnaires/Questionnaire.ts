@@ -1,0 +1,94 @@
+import { KVOError } from "../../base/KVOError";
+import type { EoQuestion } from "./EoQuestion";
+import { EoQuestionAnswer } from "./EoQuestionAnswer";
+import type { Readable } from "./expressions";
+import type { TriggerData } from "./HasQuestionnaires";
+import { followUps, type Hook } from "./questionRules";
+import type { StateValues } from "./stateValues";
+
+/** The set-up of a questionnaire that asks on by itself, without end, would stop the app. */
+const maxQuestions = 1000;
+
+export interface QuestionnaireSetUp {
+  readonly hook: Hook;
+  readonly triggerData: TriggerData;
+  readonly stateValues: StateValues;
+  readonly questionsByKey: ReadonlyMap<string, EoQuestion>;
+}
+
+/** How a run reaches the driver. */
+export interface Interviewer {
+  /** Nothing when the app doesn't know this kind of question. */
+  ask(question: EoQuestion, run: Questionnaire): Promise<readonly unknown[] | undefined>;
+  goTo(page: unknown): void;
+}
+
+/** One run of a questionnaire: its first question, and those to which the answers lead. */
+export class Questionnaire implements Readable {
+  readonly hook: Hook;
+  readonly triggerData: TriggerData;
+  readonly stateValues: StateValues;
+  /** Whether the driver's action may go on, as soon as that is certain. */
+  readonly verdict: Promise<boolean>;
+  /** Only the first call counts. */
+  settle!: (mayGoOn: boolean) => void;
+
+  /** In the order in which they are asked; follow-ups come in after their question. */
+  readonly #questions: EoQuestion[];
+  readonly #answers = new Map<EoQuestion, EoQuestionAnswer>();
+  readonly #questionsByKey: ReadonlyMap<string, EoQuestion>;
+
+  constructor(
+    private readonly root: EoQuestion,
+    { hook, triggerData, stateValues, questionsByKey }: QuestionnaireSetUp,
+  ) {
+    this.hook = hook;
+    this.triggerData = triggerData;
+    this.stateValues = stateValues;
+    this.#questions = [root];
+    this.#questionsByKey = questionsByKey;
+    this.verdict = new Promise((resolve) => {
+      this.settle = resolve;
+    });
+  }
+
+  get rootKey(): string {
+    return this.root.Key ?? "";
+  }
+
+  /** What the office gets. A question that was asked twice stands there twice, with its last answer. */
+  get answers(): EoQuestionAnswer[] {
+    return this.#questions
+      .filter(({ DontSend }) => DontSend === false)
+      .flatMap((question) => this.#answers.get(question) ?? []);
+  }
+
+  answerOf(key: unknown): readonly unknown[] | undefined {
+    return [...this.#answers.values()].findLast(({ Key }) => Key === key)?.Value;
+  }
+
+  /** Asks one question after the other, until none is left. */
+  async conduct(interviewer: Interviewer): Promise<void> {
+    for (let next = 0; next < this.#questions.length; next++) {
+      if (next === maxQuestions) throw new KVOError(`Questionnaire ${this.rootKey} has no end`);
+      const question = this.#questions[next] as EoQuestion;
+      this.#applySideEffects(question, interviewer);
+      const values = await interviewer.ask(question, this);
+      if (values) this.#questions.splice(next + 1, 0, ...this.#take(question, values));
+    }
+  }
+
+  #applySideEffects({ SideEffect }: EoQuestion, interviewer: Interviewer) {
+    if (SideEffect.some(({ SideEffectType }) => SideEffectType === "Cancel")) this.settle(false);
+    const page = SideEffect.find(({ SideEffectType }) => SideEffectType === "GoTo")?.Value;
+    if (page) interviewer.goTo(page);
+  }
+
+  /** Answers where the answer leads. */
+  #take(question: EoQuestion, values: readonly unknown[]): EoQuestion[] {
+    // The latest answer of a key stands last.
+    this.#answers.delete(question);
+    this.#answers.set(question, EoQuestionAnswer.fromQA(question, values));
+    return followUps(question, values, this, this.#questionsByKey);
+  }
+}

@@ -1,0 +1,168 @@
+import { kvouiProxy } from "../../base/kvouiProxy";
+import { whileSessionLasts } from "../../base/whileSessionLasts";
+import { stringifyToJson } from "../../helpers/serialization";
+import { quorvaSupportsQuestionnaires } from "../../helpers/serverCapabilities";
+import { VersionedRecordController } from "../lookupTables/VersionedRecordController";
+import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
+import type { EoQuestion } from "./EoQuestion";
+import { EoQuestionnaireState } from "./EoQuestionnaireState";
+import { EoQuestionnaires } from "./EoQuestionnaires";
+import { EoQVResponseQuestionnaires } from "./EoQVResponseQuestionnaires";
+import type { TriggerData } from "./HasQuestionnaires";
+import { type Interviewer, Questionnaire } from "./Questionnaire";
+import type { QuestionnaireSession } from "./QuestionnaireSession";
+import { comesUpAt, type Hook } from "./questionRules";
+import { questionTypes } from "./questionTypes";
+import { readQuestions } from "./readQuestions";
+import { stateValuesFor } from "./stateValues";
+
+/**
+ * Lets the office ask the driver questions at fixed points of his work, which goes on once he has answered:
+ *
+ *     if (!(await Questionnaires.triggerHook(["Tasks", "EndRide"], { RideId }))) return;
+ *
+ * Nothing holds him for good: a question that can't be asked counts as answered with nothing.
+ */
+export class QuestionnaireController
+  extends VersionedRecordController<EoQuestionnaires, EoQuestionnaireState>
+  implements Interviewer
+{
+  declare readonly Session: QuestionnaireSession;
+
+  /** One at a time, whatever set them off. */
+  #active: Questionnaire | undefined;
+  #waiting: Questionnaire[] = [];
+  #read = { text: "", questions: [] as readonly EoQuestion[] };
+
+  constructor(session: QuestionnaireSession) {
+    super(EoQuestionnaireState, session, EoQuestionnaires);
+  }
+
+  override async initialize(): Promise<void> {
+    await super.initialize();
+    this.requestAtNewVersions("QuestionnaireId", () => this.requestData());
+    whenSettingsChange(this.Session, ["VersionKarvo"], this, () => this.requestData());
+    this.Session.OnStopped.subscribeToEvent(this, this.#endAll);
+  }
+
+  // What the office asks
+
+  async requestData(): Promise<void> {
+    const { CompanySettings, InTutorialMode } = this.Session;
+    if (InTutorialMode || !quorvaSupportsQuestionnaires(CompanySettings.Item.VersionKarvo)) return;
+    const { QuestionnaireId } = CompanySettings.Item;
+    if (QuestionnaireId === this.Item.QuestionnaireId || this.fetching) return;
+
+    const answer = await this.fetchRecord("RequestQuestionnaires", EoQVResponseQuestionnaires);
+    // The driver keeps the questions that he has.
+    if (answer?.Success !== "irSuccess") return;
+    this.Item.QuestionnaireId = answer.QuestionnaireId;
+    this.Item.Questionnaires = answer.Questionnaires;
+    this.fetching = false;
+    await this.persistSessionData();
+    // The office has changed them again meanwhile.
+    if (CompanySettings.Item.QuestionnaireId !== QuestionnaireId) await this.requestData();
+  }
+
+  get questions(): readonly EoQuestion[] {
+    const text = this.Item.Questionnaires;
+    if (text !== this.#read.text) this.#read = { text, questions: this.#inflateQuestions(text) };
+    return this.#read.questions;
+  }
+
+  #inflateQuestions(text: string): EoQuestion[] {
+    try {
+      return readQuestions(text);
+    } catch (error) {
+      this.debugLogException("DataStorage", error, "Failed to inflate questions");
+      return [];
+    }
+  }
+
+  // The driver's action
+
+  /** Answers whether his action may go on, once he has answered what the office wants to know of it. Never fails. */
+  async triggerHook(hook: Hook, data: TriggerData = {}): Promise<boolean> {
+    this.log(`trigger hook: ${stringifyToJson(hook)}`);
+    const roots = this.questions.filter((question) => comesUpAt(question, hook));
+    if (!roots.length) return true;
+    const setUp = this.#setUpFor(hook, data);
+    const runs = roots.map((root) => new Questionnaire(root, setUp));
+    this.#waiting.push(...runs);
+    if (!this.#active) this.#startNext();
+    const verdicts = await Promise.all(runs.map(({ verdict }) => verdict));
+    return verdicts.every((mayGoOn) => mayGoOn);
+  }
+
+  #setUpFor(hook: Hook, data: TriggerData) {
+    const { Rides, ConsolidatedTasks } = this.Session;
+    const triggerData = {
+      ...data,
+      RideId: data.RideId || (Rides.currentRideId ?? undefined),
+      TaskId: data.TaskId || ConsolidatedTasks.CurrentStarted?.TaskId,
+    };
+    const byKey = this.questions.flatMap((question) =>
+      question.Key ? [[question.Key, question] as const] : [],
+    );
+    return {
+      hook,
+      triggerData,
+      stateValues: stateValuesFor(this.Session, triggerData),
+      questionsByKey: new Map(byKey),
+    };
+  }
+
+  #startNext() {
+    this.#active = this.#waiting.shift();
+    if (this.#active) this.inBackground(this.#conduct(this.#active));
+  }
+
+  async #conduct(run: Questionnaire) {
+    const { State, QuestionnaireAnswer } = this.Session;
+    try {
+      await run.conduct(this);
+    } catch (error) {
+      if (!State.IsOver) this.debugLogException("FlowLogic", error, `questionnaire ${run.rootKey}`);
+    }
+    // Who logs off in the middle is asked again.
+    if (State.IsOver) return;
+    try {
+      QuestionnaireAnswer.sendResponse(run);
+    } finally {
+      // What is asked next comes before whatever the driver's action opens.
+      this.#startNext();
+      run.settle(true);
+    }
+  }
+
+  readonly #endAll = () => {
+    const open = [...(this.#active ? [this.#active] : []), ...this.#waiting];
+    this.#active = undefined;
+    this.#waiting = [];
+    for (const run of open) run.settle(false);
+  };
+
+  // A question
+
+  async ask(question: EoQuestion, run: Questionnaire): Promise<readonly unknown[] | undefined> {
+    const { State } = this.Session;
+    const answer = questionTypes.get(question.QuestionType);
+    if (!answer) {
+      this.log(`question type not implemented yet: ${question.QuestionType}`);
+      return undefined;
+    }
+    try {
+      return await whileSessionLasts(this.Session, answer(question, run, this));
+    } catch (error) {
+      if (State.IsOver) throw error;
+      this.debugLogException("FlowLogic", error, `question ${question.Key}`);
+      return [];
+    }
+  }
+
+  goTo(page: unknown) {
+    const name = String(page).replace(/page/gi, "");
+    const isThere = kvouiProxy.kvoUiLib().openPageNamed?.(name);
+    if (!isThere) this.log(`A questionnaire leads to a page that doesn't exist: ${name}`);
+  }
+}

@@ -1,0 +1,13 @@
+import type { HasTables } from "../lookupTables/HasTables";
+import type { VersionedRecordSession } from "../lookupTables/VersionedRecordController";
+import type { HasRides } from "../rides/HasRides";
+import type { HasStops } from "../tasks/HasStops";
+import type { QuestionnaireAnswerController } from "./QuestionnaireAnswerController";
+
+/** What questionnaires need of the session. */
+export type QuestionnaireSession = VersionedRecordSession &
+  Pick<HasTables, "RidesList" | "TraceTypes"> & {
+    readonly Rides: Pick<HasRides["Rides"], "currentRideId">;
+    readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "byTaskId" | "CurrentStarted">;
+    readonly QuestionnaireAnswer: Pick<QuestionnaireAnswerController, "sendResponse">;
+  };

@@ -1,9 +1,178 @@
+import { LogLevel } from "../../../lib/base/ILogging";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
+import { $ } from "../../helpers/elements";
+import { fillText } from "../../helpers/fillText";
+import { endPress } from "../../helpers/gestures";
+import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
+import { kvoUILib } from "../../kvoUILib";
+import type { NotificationDef } from "../notification/NotificationDef";
+import {
+  fieldAfter,
+  isTypedField,
+  isWrongNumber,
+  missingFields,
+  readRefuelling,
+  refuellingForm,
+} from "./refuellingForm";
 
-/** NOT BUILT YET: its section is empty. */
+/** Every company has this activity under the same number. */
+const refuellingActivityId = 3;
+
+/** The driver takes down what he has refuelled and paid. */
 export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
+  #question?: NotificationDef;
+
   constructor(session: SessionController) {
     super("refuellingStop", true, true, true, false, ".btnGasStation", session);
   }
+
+  override async initialize(): Promise<void> {
+    this.Session.Vehicles.OnChanged.subscribeToEvent(this, () => {
+      if (this.Showing) this.#showForm(readRefuelling().vehicleId);
+    });
+    $("#refuellingStopContent")
+      .on("input", ({ target }) => this.#onInput(target as HTMLElement))
+      .on("change", ({ target }) => {
+        if (target instanceof HTMLSelectElement) this.#goOnToLitres();
+      });
+    onKeyBoardEnterInput($("#refuellingStopContent"), true, ({ target }) => {
+      const { id } = target as HTMLElement;
+      $(`#${fieldAfter(id)}`).all[0]?.focus();
+      return !isTypedField(id);
+    });
+    $(".btnRefuellingStopNext")
+      // The keyboard goes at the touch, and the button would slip away from under the finger.
+      .on("pointerdown", ({ isPrimary, button }) => {
+        if (!isPrimary || button !== 0) return;
+        endPress();
+        this.__OnBtnNextClick();
+      })
+      .on("vtap", () => this.__OnBtnNextClick());
+    await super.initialize();
+  }
+
+  /** Refuelling is an activity of its own: where hours are registered, the driver leaves for it what he does now. */
+  override __OnButtonClick(tap: Event) {
+    void this.#enter();
+    return this.__preventDefault(tap);
+  }
+
+  async #enter(): Promise<void> {
+    const task = await kvoUILib.Task.getStartedTaskDescription();
+    if (!this.Session.ActivityEngine.Started) return this.#open();
+    if (this.#question?.isOpen) return;
+    const { ConfirmGasTitle, ConfirmGasText, ConfirmGasTextTaskStarted } = this.TxtAll.controllers.IndexPage;
+    const consequence = task && `${fillText(ConfirmGasTextTaskStarted, { task })}\n`;
+    this.#question = kvoUILib.Notifications.askForConfirmation({
+      title: ConfirmGasTitle,
+      content: consequence + ConfirmGasText,
+    }).confirmed(() => this.#leaveStop());
+  }
+
+  #leaveStop() {
+    const { ConsolidatedTasks, User } = this.Session;
+    kvoUILib.Task.clearLastStartedTask();
+    // The driver may look at another stop than the one that he has started.
+    this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId));
+    this.#open();
+  }
+
+  #open() {
+    kvoUILib.CurrentPage = this.PageName;
+  }
+
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange)) return false;
+    const { ActivityEngine } = this.Session;
+    if (ActivityEngine.Started) ActivityEngine.setManualChosenActivity(refuellingActivityId, Date.now());
+    if (onPageChange) this.#begin();
+    else this.#showForm(readRefuelling().vehicleId);
+    return true;
+  }
+
+  override cleanupPage() {
+    kvoUILib.Keyboard.removeFocusFromInputControl();
+  }
+
+  /** With an empty form. */
+  #begin() {
+    $("#refuellingStopContent").render(undefined);
+    this.#showForm(this.#vehicleInUse);
+    kvoUILib.Keyboard.removeFocusFromInputControl();
+    const begin = () => this.#focus(this.#knowsVehicle() ? "refuellingStopLitres" : "refuellingStopVehicle");
+    this.runAsync(true, "Letting the driver write", "FlowLogic", LogLevel.Insane, begin, 150);
+  }
+
+  /** What the driver has typed stays. */
+  #showForm(vehicleId: number) {
+    $("#refuellingStopContent").render(refuellingForm(this.Session.Vehicles.Items));
+    this.#selectVehicle(String(vehicleId));
+    this.__setButtonState();
+  }
+
+  /** That of the ride, or the one that the driver always has. */
+  get #vehicleInUse(): number {
+    const { Rides, RidesList, Vehicles, OperatorSettings } = this.Session;
+    const name = Rides.Started && RidesList.byRideId(Rides.currentRideId ?? 0)?.VehicleName;
+    const ofRide = name ? Vehicles.Items.find(({ LicenceNumber }) => LicenceNumber === name) : undefined;
+    return ofRide && ofRide.Id > 0 ? ofRide.Id : OperatorSettings.Item.VehicleId;
+  }
+
+  #selectVehicle(value: string) {
+    for (const list of $("#refuellingStopVehicle")) (list as HTMLSelectElement).value = value;
+  }
+
+  #knowsVehicle(id = readRefuelling().vehicleId): boolean {
+    return this.Session.Vehicles.hasVehicleInVehicleList(id);
+  }
+
+  #focus(id: string) {
+    if (this.Showing) $(`#${id}`).all[0]?.focus();
+  }
+
+  /** Unless the driver has gone on by himself. */
+  #goOnToLitres() {
+    this.rescheduleTimer("refuellingStopSetButtonState", true, 300, () => {
+      if (!isTypedField(document.activeElement?.id ?? "")) this.#focus("refuellingStopLitres");
+    });
+  }
+
+  #onInput(field: HTMLElement) {
+    const isWrong = field instanceof HTMLInputElement && isWrongNumber(field.value);
+    markWrong(field, isWrong);
+    this.__setButtonState();
+  }
+
+  get #missing(): string[] {
+    return missingFields(readRefuelling(), (id) => this.#knowsVehicle(id));
+  }
+
+  __setButtonState() {
+    $(".btnRefuellingStopNext").setDisabled(this.#missing.length > 0);
+  }
+
+  __OnBtnNextClick() {
+    if (this.timerActive("refuellingStopReturn", true)) return;
+    const missing = this.#missing;
+    for (const id of missing) for (const field of $(`#${id}`)) markWrong(field, true);
+    if (missing.length) return;
+    const { vehicleId, litres, amount, notes, mileageKms } = readRefuelling();
+    this.Session.RefuellingStops.addRefuellingStop(vehicleId, litres, amount, notes, mileageKms);
+    this.#clear();
+    this.rescheduleTimer("refuellingStopReturn", true, 500, () => {
+      if (this.Showing) kvoUILib.CurrentPage = kvoUILib.PreviousPage ?? "tasks";
+    });
+  }
+
+  #clear() {
+    this.#selectVehicle("");
+    for (const field of $("#refuellingStopContent input")) (field as HTMLInputElement).value = "";
+    this.__setButtonState();
+  }
+}
+
+function markWrong(field: HTMLElement, isWrong: boolean) {
+  field.closest(".field")?.classList.toggle("error", isWrong);
+  field.ariaInvalid = String(isWrong);
 }

@@ -1,0 +1,138 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { EoRide } from "../../../lib/library/lookupTables/EoRide";
+import { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
+import { EoRefuellingStop } from "../../../lib/library/refuellingStop/EoRefuellingStop";
+import { settle } from "../../../lib/testing/memorySession";
+import { $ } from "../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
+import { useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
+
+let driver: DriverAtStop;
+
+useFakeTime();
+beforeEach(async () => {
+  driver = await driverAtStop();
+  const vehicles = [EoVehicle.new(1, "Northline", "440", "AB-1"), EoVehicle.new(2, "", "", "CD-2")];
+  driver.session.Vehicles.Item.Items = vehicles;
+  driver.session.OperatorSettings.Item.VehicleId = 1;
+});
+
+const field = (name: string) => $(`#refuellingStop${name}`).all[0] as HTMLInputElement;
+const focused = () => document.activeElement?.id;
+
+async function open() {
+  await driver.tap(".btnGasStation");
+}
+
+function type(name: string, text: string) {
+  field(name).value = text;
+  field(name).dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+function fillIn(litres = "212", amount = "359", mileage = "248310") {
+  type("Litres", litres);
+  type("Amount", amount);
+  type("MileageKms", mileage);
+}
+
+/** The finger comes down, and leaves the screen again. */
+function touchSubmit() {
+  const [button] = $(".btnRefuellingStopNext").all;
+  button?.dispatchEvent(new PointerEvent("pointerdown", { isPrimary: true, bubbles: true }));
+  button?.click();
+  window.dispatchEvent(new KeyboardEvent("keydown"));
+}
+
+const registered = () =>
+  driver.store
+    .rows(EoRefuellingStop)
+    .map(({ VehicleId, Litres, Amount, MileageKms, Notes }) => [
+      VehicleId,
+      Litres,
+      Amount,
+      MileageKms,
+      Notes,
+    ]);
+
+test("what the driver has refuelled is on its way once, however often he taps, and he is back where he was", async () => {
+  driver.shell.CurrentPage = "contacts";
+  await open();
+  fillIn("12,5", "45.30", "123456,7");
+  field("Notes").textContent = " Pump 4 ";
+  touchSubmit();
+  touchSubmit();
+  await settle(100);
+  await driver.tap(".btnRefuellingStopNext");
+  await settle(500);
+  expect(registered()).toEqual([[1, 12.5, 45.3, 123456, "Pump 4"]]);
+  expect(driver.shell.CurrentPage).toBe("contacts");
+});
+
+test.each([
+  ["no litres", ["0"]],
+  ["no amount", ["1", ""]],
+  ["a mileage below one", ["1", "1", "0,9"]],
+  ["words", ["full"]],
+])("%s can't be sent, and the driver sees where it is missing", async (_, typed) => {
+  await open();
+  fillIn(...typed);
+  expect($(".btnRefuellingStopNext.disabled").length).toBe(1);
+  touchSubmit();
+  await settle(600);
+  expect([registered(), driver.shell.CurrentPage]).toEqual([[], "refuellingStop"]);
+  expect($(".field.error > input").length).toBe(1);
+});
+
+test("the vehicle of the ride is chosen, else the driver's own, else he is asked for it first", async () => {
+  const { Rides, RidesList, OperatorSettings } = driver.session;
+  const seen: unknown[] = [];
+  const look = async () => {
+    driver.shell.CurrentPage = "tasks";
+    await open();
+    seen.push([field("Vehicle").value, focused()]);
+  };
+  await look();
+  RidesList.Items.push(Object.assign(new EoRide(), { RideId: 7, VehicleName: "CD-2" }));
+  vi.spyOn(Rides, "Started", "get").mockReturnValue(true);
+  vi.spyOn(Rides, "currentRideId", "get").mockReturnValue(7);
+  await look();
+  RidesList.Items.length = 0;
+  OperatorSettings.Item.VehicleId = -1;
+  await look();
+  expect(seen).toEqual([
+    ["1", "refuellingStopLitres"],
+    ["2", "refuellingStopLitres"],
+    ["", "refuellingStopVehicle"],
+  ]);
+});
+
+test("a new list of vehicles leaves the driver's entries alone", async () => {
+  await open();
+  fillIn();
+  const { Vehicles } = driver.session;
+  Vehicles.Items.unshift(EoVehicle.new(3, "", "", "AA-0"));
+  Vehicles.OnChanged.triggerEvent(Vehicles.Items);
+  expect([field("Vehicle").value, field("Litres").value]).toEqual(["1", "212"]);
+});
+
+test("where hours are registered, refuelling ends the started stop, also while the driver looks at another one", async () => {
+  const { ActivityEngine, ConsolidatedTasks } = driver.session;
+  vi.spyOn(ActivityEngine, "Started", "get").mockReturnValue(true);
+  const choose = vi.spyOn(ActivityEngine, "setManualChosenActivity").mockReturnValue();
+  await driver.receive(
+    { TaskId: 1, Address: { City: "Leiden", Street: "A" } },
+    { TaskId: 2, Address: { City: "Delft", Street: "B" } },
+  );
+  await driver.open(1);
+  await driver.start(1);
+  await driver.open(2);
+  await open();
+  expect($("#notificationMessage").all[0]?.textContent).toContain("Leiden");
+  await driver.refuse();
+  expect([driver.shell.CurrentPage, ConsolidatedTasks.CurrentStarted?.TaskId]).toEqual(["taskDetails", 1]);
+  await open();
+  await driver.confirm();
+  expect([driver.shell.CurrentPage, ConsolidatedTasks.CurrentStarted]).toEqual(["refuellingStop", null]);
+  expect(choose.mock.calls).toEqual([[3, expect.any(Number)]]);
+});

@@ -96,6 +96,9 @@ test.each(languages)("texts in $languageName fit a narrow phone", async ({ langu
   const { page } = await browser.open("uiFF", choose(languageKey), { reducedMotion: "reduce" });
   await page.locator(`html[lang=${languageKey}] #login`).waitFor();
   const problems = await textProblemsOf(page, `${languageKey}-login`);
+  await page.tap(".btnSettings");
+  await page.locator("#index").waitFor();
+  problems.push(...(await textProblemsOf(page, `${languageKey}-settings`)));
   for (const [kind, ask] of Object.entries(dialogs)) {
     await page.evaluate(ask);
     await page.locator("#notification").waitFor();

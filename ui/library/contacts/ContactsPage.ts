@@ -29,7 +29,7 @@ export class ContactsPage extends UIPageBase<"ContactsPage"> {
 
   #show(contacts: readonly EoDialNumber[]) {
     $("#contactsScroller > section").render(
-      contacts.length ? html`<div class="list">${contacts.map(contactRow)}</div>` : undefined,
+      contacts.length ? html`<div class="list columns">${contacts.map(contactRow)}</div>` : undefined,
     );
   }
 }

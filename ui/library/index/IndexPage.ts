@@ -1,9 +1,175 @@
+import { html } from "lit-html";
+import { DeviceFullError, EndedError, messageOf } from "../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
+import { isAndroid, isIOS } from "../../../lib/helpers/platform";
 import type { SessionController } from "../../../lib/library/session/SessionController";
+import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import { UIPageBase } from "../../base/UIPageBase";
+import { $ } from "../../helpers/elements";
+import { fillText } from "../../helpers/fillText";
+import { kvoUILib } from "../../kvoUILib";
+import { startUserReport } from "../interface/crashReports";
+import { tellDeviceFull } from "../interface/failures";
+import { askNavigationApp } from "../navigation/askNavigationApp";
+import { notOnWeb } from "../navigation/NavigationController";
+import { whileWaiting } from "../task/workflow/whileWaiting";
 
-/** NOT BUILT YET: its section is empty. */
+const describe = (entry: string, text: string) => $(`#index .${entry} .menuItemDescription`).text(text);
+
+/** What the driver has chosen for the app, and the way to choose otherwise. */
 export class IndexPage extends UIPageBase<"IndexPage"> {
+  /** An activity that goes on is told anew, such as with another ride; its beginning stays. */
+  #activitySince = 0;
+  #isAsking = false;
+
   constructor(session: SessionController) {
     super("index", true, true, true, false, ".btnSettings", session);
+  }
+
+  override async initialize(): Promise<void> {
+    const { ActivityEngine, OnSessionDataLoaded, OnStopped } = this.Session;
+    this.onAny([OnStopped, OnSessionDataLoaded], () => {
+      this.#activitySince = 0;
+      this.setupPage(false);
+    });
+    ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, (id, isExplicit, moment, previousId) =>
+      this.#showActivity(id, isExplicit, moment, id !== previousId),
+    );
+    this.#onTapOf("btnDarkMode", () => this.#chooseDarkMode());
+    this.#onTapOf("btnLanguage", () => this.#chooseLanguage());
+    this.#onTapOf("btnNavigationApp", () => this.#chooseNavigationApp());
+    this.#onTapOf("btnNavigationAppInfo", () => this.#showSupportedApps());
+    $("#index .btnReportIssue").on("vtap", () => startUserReport(this.Session));
+    await super.initialize();
+  }
+
+  /** The button that opens the settings also closes them. */
+  override __OnButtonClick(tap: Event) {
+    if (!this.Showing) return super.__OnButtonClick(tap);
+    kvoUILib.CurrentPage = kvoUILib.PreviousPage ?? "tasks";
+    return this.__preventDefault(tap);
+  }
+
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange)) return false;
+    const { ActivityEngine, Started, User } = this.Session;
+    const { CurrentActivityId, CurrentExplicit, CurrentMoment } = ActivityEngine.ActivityInfo;
+    const { Txt } = this;
+    $("#index .btnLogin .menuItemTitle").text(Started ? Txt.LogoutTitle : Txt.LoginTitle);
+    describe("btnLogin", Started ? Txt.LogoutDescription : Txt.LoginDescription);
+    this.#showActivity(CurrentActivityId, CurrentExplicit, CurrentMoment, false);
+    this.#showDarkMode();
+    this.#showLanguage();
+    $("#index .navigationApp").setShown(Started);
+    this.#showNavigationApp(User.Item.PreferedNavigationApp);
+    return true;
+  }
+
+  #showActivity(id: number, isExplicit: boolean, moment: number, isNew: boolean) {
+    if (isNew || !this.#activitySince) this.#activitySince = moment;
+    const { shortDateTime } = this.TxtConstants.dates;
+    const since = this.Translations.formatDate(this.#activitySince, shortDateTime);
+    const activityName = kvoUILib.Activities.getActivityName(id) + (isExplicit ? "" : "*");
+    describe("btnSelectActivity", fillText(this.Txt.SelectActivityDescription, { since, activityName }));
+  }
+
+  #showDarkMode() {
+    describe("btnDarkMode", this.Txt[`DarkModeDescription${kvoUILib.Device.getDarkModeKey() ?? "System"}`]);
+  }
+
+  #showLanguage() {
+    const { languageIcon, languageName } = this.Translations.Current;
+    $("#index .languageButton").setClasses(`languageButton img ${languageIcon}`);
+    describe("btnLanguage", languageName);
+  }
+
+  #showNavigationApp(name: string) {
+    const { NavigationAppCurrent, NavigationAppCurrentNone } = this.Txt;
+    describe("btnNavigationApp", name.trim() ? `${NavigationAppCurrent} ${name}` : NavigationAppCurrentNone);
+  }
+
+  // Questions
+
+  /** One at a time, however often the driver taps. */
+  #onTapOf(entry: string, ask: () => Promise<unknown>) {
+    $(`#index .${entry}`).on("vtap", async () => {
+      if (this.#isAsking) return;
+      this.#isAsking = true;
+      try {
+        await ask();
+      } catch (error) {
+        this.#tellFailure(error);
+      } finally {
+        this.#isAsking = false;
+      }
+    });
+  }
+
+  #tellFailure(error: unknown) {
+    // The driver has logged off with the question open.
+    if (error instanceof EndedError) return;
+    if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib);
+    else this.debugLogException("CodeFramework", error, "changing a setting");
+  }
+
+  async #chooseDarkMode() {
+    const { Txt } = this;
+    const keys = ["On", "Off", "System"] as const;
+    const chosen = await kvoUILib.Notifications.showSelectList({
+      containerCssId: "darkmode",
+      headerTitle: Txt.DarkModeTitle,
+      title: Txt.DarkModeDescription,
+      collection: keys.map((key) => ({ key, text: Txt[`DarkModeDescription${key}`] })),
+      columnPropertyNames: ["text"],
+      cancelCaption: Txt.Cancel,
+    }).answer();
+    if (!chosen) return;
+    // It holds from now on, also when a full device can't store it.
+    await kvoUILib.Device.setDarkMode(DarkMode[chosen.key]).finally(() => {
+      this.#showDarkMode();
+      return kvoUILib.Device.updateColorThemeDarkOrLight();
+    });
+  }
+
+  /** The page follows once the texts are there. */
+  async #chooseLanguage() {
+    const chosen = await kvoUILib.Notifications.showSelectList({
+      containerCssId: "languageList",
+      headerTitle: this.Txt.LanguageTitle,
+      title: this.Txt.LanguageChoose,
+      collection: this.Translations.AllTranslations,
+      columnPropertyNames: ["class:languageIcon", "languageName"],
+      cancelCaption: this.Txt.Cancel,
+    }).answer();
+    if (chosen) this.Translations.ChosenLanguageKey = chosen.languageKey;
+  }
+
+  async #chooseNavigationApp() {
+    const { Navigation } = kvoUILib;
+    const search = whileSessionLasts(this.Session, Navigation.GiveInstalledAppsAndAppNames());
+    const installed = await whileWaiting(this, search).catch((error) => this.#tellNoApps(error));
+    const chosen = installed && (await askNavigationApp(installed));
+    if (!chosen) return;
+    await this.Session.User.setUserSetting("PreferedNavigationApp", chosen.app);
+    this.#showNavigationApp(chosen.appName);
+  }
+
+  async #tellNoApps(error: unknown): Promise<undefined> {
+    if (error instanceof EndedError) throw error;
+    const reason = messageOf(error);
+    await kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.AllSupportedNavigationAppsHeader,
+      content: reason === notOnWeb ? this.Txt.NavigationWebVersionNotSupported : reason,
+    }).answer();
+  }
+
+  #showSupportedApps() {
+    const platform = isAndroid() ? "android" : isIOS() ? "iOS" : "android & iOS";
+    const names = kvoUILib.Navigation.GiveAllAppNamesForPlatform();
+    return kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.AllSupportedNavigationAppsHeader,
+      title: fillText(this.Txt.AllSupportedNavigationAppsTitle, { platform }),
+      content: html`<ul>${names.map((name) => html`<li>${name}</li>`)}</ul>`,
+    }).answer();
   }
 }

@@ -56,6 +56,11 @@ function addressOf({ User, CompanySettings }: SessionController) {
   return `${User.Item.Username}@${CompanySettings.Item.CompanyLoginId}.karvo`;
 }
 
+/** For the driver who wants to tell of a problem. Where there is no client nobody can be told. */
+export function startUserReport(session: SessionController) {
+  clientOf(session)?.captureMessage(userReport);
+}
+
 function contextOf(session: SessionController, permissions: object): Record<string, unknown> {
   const { BackgroundService, Location, Quorva, ActivityEngine, FeatureFlags } = session;
   return {

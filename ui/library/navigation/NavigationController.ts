@@ -17,6 +17,8 @@ const knownApps = [
   "PTV Truck Navigator (android)",
   "and many more",
 ];
+/** What fails where no app can be started at all. */
+export const notOnWeb = "LaunchNavigation: Web version not supported";
 const longestAnswerMs = 10_000;
 const longestQuestionMs = 30_000;
 
@@ -111,7 +113,7 @@ export class NavigationController extends UIControllerBase<"NavigationController
 
 function findLauncher(): NavigationLauncher {
   const launcher = phone("navigationLauncher");
-  if (!launcher) throw new KVOError("LaunchNavigation: Web version not supported", true);
+  if (!launcher) throw new KVOError(notOnWeb, true);
   return launcher;
 }
 

@@ -5,6 +5,8 @@ import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress"
 import { fillText } from "../../../helpers/fillText";
 import { msSince } from "../../../helpers/msSince";
 import { kvoUILib } from "../../../kvoUILib";
+import { askNavigationApp } from "../../navigation/askNavigationApp";
+import { notOnWeb } from "../../navigation/NavigationController";
 import type { TaskController } from "../TaskController";
 import { whileWaiting } from "./whileWaiting";
 
@@ -39,18 +41,11 @@ export class RouteToStop {
 
   /** Answers whether there is one. */
   async #ensureNavigationAppIsSet(): Promise<boolean> {
-    const { Session, Txt } = this.task;
-    const collection = await kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
-    if (!isNullEmptyOrWhiteSpace(Session.User.Item.PreferedNavigationApp)) return true;
-    const chosen = await kvoUILib.Notifications.showSelectList({
-      containerCssId: "ChooseAppForNavigation",
-      headerTitle: Txt.ChooseAppForNavigationHeader,
-      title: Txt.ChooseAppForNavigationTitle,
-      collection,
-      columnPropertyNames: ["appName"],
-      cancelCaption: Txt.ChoosePictureUploadTypeCancel,
-    }).answer();
-    if (chosen) void Session.User.setUserSetting("PreferedNavigationApp", chosen.app);
+    const { User } = this.task.Session;
+    const installed = await kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
+    if (!isNullEmptyOrWhiteSpace(User.Item.PreferedNavigationApp)) return true;
+    const chosen = await askNavigationApp(installed);
+    if (chosen) void User.setUserSetting("PreferedNavigationApp", chosen.app);
     return chosen !== undefined;
   }
 
@@ -76,9 +71,7 @@ export class RouteToStop {
 
   #explain(reason: string): string {
     const { Txt, TxtAll } = this.task;
-    if (reason === "LaunchNavigation: Web version not supported") {
-      return TxtAll.controllers.IndexPage.NavigationWebVersionNotSupported;
-    }
+    if (reason === notOnWeb) return TxtAll.controllers.IndexPage.NavigationWebVersionNotSupported;
     if (/Geocoder:getFromLocationName Error|no internet|Unable to geocode/.test(reason)) {
       return Txt.NavigationAppWontStartNoInternetContent;
     }

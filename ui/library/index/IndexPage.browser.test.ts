@@ -1,0 +1,124 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
+import { answers, fails } from "../../../lib/platform/simulatedPhone";
+import { uiTxt } from "../../base/Translations";
+import { $ } from "../../helpers/elements";
+import type { Shell } from "../../kvoUILib";
+import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
+
+useFakeTime();
+beforeEach(() => localStorage.clear());
+
+const pass = (milliseconds = 500) => vi.advanceTimersByTimeAsync(milliseconds);
+async function tap(selector: string) {
+  $(selector).all[0]?.click();
+  await pass();
+}
+const text = (selector: string) => $(selector).all[0]?.textContent.trim();
+const describes = (entry: string) => text(`#index .${entry} .menuItemDescription`);
+const question = () => text("#notification.visible #notificationHeaderTitle");
+
+async function openMenu(shell: Shell) {
+  shell.CurrentPage = "index";
+  await pass();
+}
+
+async function choose(row: number) {
+  await tap(`[data-rowentry="${row}"]`);
+  await tap("#btnNotification2");
+}
+
+test("its button opens the settings, closes them again and leaves the way back as it was", async () => {
+  const shell = await openShell();
+  logIn(shell);
+  for (const page of ["tasks", "contacts"] as const) shell.CurrentPage = page;
+  await tap(".btnSettings");
+  expect(shell.CurrentPage).toBe("index");
+  await tap(".btnSettings");
+  expect([shell.CurrentPage, shell.PreviousPage]).toEqual(["contacts", "tasks"]);
+});
+
+test("without a driver they offer the login, and keep the colours that are chosen", async () => {
+  const shell = await openShell();
+  await openMenu(shell);
+  expect([text(".btnLogin .menuItemTitle"), describes("btnDarkMode")]).toEqual([
+    "Login",
+    "Determined by system",
+  ]);
+  expect($(".navigationApp.visible").length).toBe(0);
+  await tap(".btnDarkMode");
+  await choose(0);
+  expect([describes("btnDarkMode"), localStorage.getItem("darkMode")]).toEqual(["On", "On"]);
+  expect(document.body.className).toContain("ui-dark-mode");
+});
+
+test("a question opens once, and again after a logoff has taken it away", async () => {
+  const shell = await openShell();
+  logIn(shell);
+  await openMenu(shell);
+  for (const entry of $(".btnLanguage, .btnDarkMode")) entry.click();
+  await pass();
+  expect(question()).toBe("Dark mode");
+  await tap("#btnNotification1");
+  expect(question()).toBeUndefined();
+  await tap(".btnLanguage");
+  logOut(shell);
+  await pass();
+  await openMenu(shell);
+  await tap(".btnLanguage");
+  expect(question()).toBe("Language");
+});
+
+test("a chosen language is there at once", async () => {
+  await openMenu(await openShell());
+  await tap(".btnLanguage");
+  await choose(3);
+  await vi.waitFor(() =>
+    expect([describes("btnLanguage"), text(".btnLanguage .menuItemTitle")]).toEqual(["Deutsch", "Sprache"]),
+  );
+  uiTxt.ChosenLanguageKey = "en";
+});
+
+test.each([
+  [
+    "is chosen",
+    answers({ waze: true }),
+    "Navigation app to use",
+    ["PreferedNavigationApp", "waze"],
+    "Currently Waze",
+  ],
+  [
+    "can't be chosen, and the driver reads why",
+    fails("no answer"),
+    "Navigation apps",
+    undefined,
+    "None selected yet",
+  ],
+])("a navigation app %s", async (_, findInstalled, asked, stored, shown) => {
+  const apps = [{ id: "waze", name: "Waze", takesStart: false }];
+  const { shell } = await openOnPhone({
+    navigationLauncher: { apps, findInstalled, navigate: answers(undefined) },
+  });
+  logIn(shell);
+  await openMenu(shell);
+  vi.mocked(shell.Session.User.setUserSetting).mockClear();
+  await tap(".btnNavigationApp");
+  expect(question()).toBe(asked);
+  await choose(0);
+  expect(vi.mocked(shell.Session.User.setUserSetting).mock.lastCall).toEqual(stored);
+  expect(describes("btnNavigationApp")).toBe(shown);
+});
+
+test("an activity that goes on keeps its beginning, until the next driver logs in", async () => {
+  const shell = await openShell();
+  const { Activities, ActivityEngine } = shell.Session;
+  Activities.Items.push(EoActivity.new(40, "Washing", false, false));
+  const at = (hour: number) => new Date().setHours(hour, 0);
+  logIn(shell);
+  ActivityEngine.OnCurrentActivityChanged.triggerEvent(40, true, at(8), -1, false, at(7));
+  ActivityEngine.OnCurrentActivityChanged.triggerEvent(40, false, at(9), 40, true, at(8));
+  expect(describes("btnSelectActivity")).toBe("Since Today, 08:00 AM -> Washing*");
+  logIn(shell);
+  ActivityEngine.OnCurrentActivityChanged.triggerEvent(40, true, at(10), 40, true, at(10));
+  expect(describes("btnSelectActivity")).toBe("Since Today, 10:00 AM -> Washing");
+});

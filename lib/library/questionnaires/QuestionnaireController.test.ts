@@ -79,3 +79,106 @@ test("answers given offline reach the office once, each value of its kind, after
   expect(driver.store.rows(EoStoreQuestionnaireAnswer)).toEqual([]);
   expect(dialogs.asked).toEqual(["Ready?", "Ready?", "Paid?"]);
 });
+
+const hook = ["Task", "StartTask", 3];
+const question = { Key: "q", Title: "Question" };
+const loop = { ...at("Task"), Key: "loop", QuestionType: "AutoAnswer", AnswerValue: 1 };
+
+test.each<{ what: string; asks: object; happens?: "drop" | "answer"; answers?: unknown[] }>([
+  { what: "the dialog is dropped", asks: question, happens: "drop" },
+  { what: "the list is empty", asks: { ...question, QuestionType: "Select" } },
+  { what: "the camera fails", asks: { ...question, QuestionType: "Picture" }, happens: "answer" },
+  { what: "the server is away", asks: { QuestionType: "QuorvaRequest", RequestType: "RequestVehicles" } },
+  {
+    what: "nothing may be called",
+    asks: { QuestionType: "FunctionCall", FunctionSelector: ["kvolib", "stop"] },
+  },
+  { what: "only a newer app knows the question", asks: { QuestionType: "Hologram" } },
+  {
+    what: "the office's questions have no end",
+    asks: { ...loop, Triggers: [{ TriggerType: "Always", QuestionKeys: ["loop"] }] },
+    answers: [1],
+  },
+])("the driver goes on when $what", async ({ asks, happens, answers = [] }) => {
+  const { driver, dialogs } = await questionedDriver([{ ...at("Task"), Key: "first", ...asks }]);
+  driver.network.isOnline = false;
+  driver.network.cut();
+  const { Questionnaires, QuestionnaireAnswer } = driver.session;
+  const mayStart = Questionnaires.triggerHook(hook);
+  await settle(10);
+  if (happens) dialogs[happens]();
+  await settle(4000);
+  await expect(mayStart).resolves.toBe(true);
+  const [response] = QuestionnaireAnswer.Items;
+  expect(response?.Answers.slice(0, 1).flatMap(({ Value }) => Value)).toEqual(answers);
+});
+
+test("a logoff under an open question ends it, and the driver's next session begins anew", async () => {
+  const { driver, dialogs } = await questionedDriver([{ ...at("Task"), ...question }]);
+  const { session } = driver;
+  const verdicts = [session.Questionnaires.triggerHook(hook), session.Questionnaires.triggerHook(hook)];
+  await settle(10);
+  void session.stop();
+  await settle();
+  await expect(Promise.all(verdicts)).resolves.toEqual([false, false]);
+  dialogs.answer(true);
+  await settle(3000);
+  await driver.logIn();
+  expect(session.QuestionnaireAnswer.Items).toEqual([]);
+  const mayStart = session.Questionnaires.triggerHook(hook);
+  await settle(10);
+  dialogs.answer(true);
+  await expect(mayStart).resolves.toBe(true);
+});
+
+test("questionnaires come one after the other, and one that cancels holds only its own action", async () => {
+  const Cancel = {
+    SideEffect: [{ SideEffectType: "GoTo", Value: "TaskDetailsPage" }, { SideEffectType: "Cancel" }],
+  };
+  const { driver, dialogs, openedPages } = await questionedDriver([
+    {
+      ...at("Task", "FinishTask"),
+      Title: "Sure?",
+      Triggers: [{ TriggerType: "Equals", Value: "no", QuestionKeys: ["stay"] }],
+      QuestionType: "Text",
+      Key: "sure",
+    },
+    { ...at("Task"), Title: "Tired?" },
+    { Key: "stay", Title: "Stay here", ...Cancel },
+  ]);
+  const { Questionnaires, QuestionnaireAnswer } = driver.session;
+  const told: string[] = [];
+  const raise = (...raised: string[]) =>
+    void Questionnaires.triggerHook(raised).then((mayGoOn) =>
+      told.push(`${raised}: ${mayGoOn}, then ${dialogs.open?.title}`),
+    );
+  raise("Task", "FinishTask");
+  raise("Task", "StartTask");
+  for (const answer of ["no", true, true, true]) {
+    await settle(10);
+    dialogs.answer(answer);
+  }
+  await settle(10);
+  expect(dialogs.asked).toEqual(["Sure?", "Stay here", "Tired?", "Tired?"]);
+  expect(told).toEqual(["Task,FinishTask: false, then Tired?", "Task,StartTask: true, then undefined"]);
+  expect(openedPages).toEqual(["TaskDetails"]);
+  expect(QuestionnaireAnswer.Items.map(({ Answers }) => Answers.length)).toEqual([2, 1, 1]);
+});
+
+test("the driver keeps his questions when the server fails to send new ones, and gets them later", async () => {
+  const { driver } = await questionedDriver([question]);
+  const { CompanySettings, Questionnaires } = driver.company;
+  const keys = () => driver.session.Questionnaires.questions.map(({ Key }) => Key);
+  Questionnaires.assign({ Success: "irFailure", Questionnaires: "[]" });
+  CompanySettings.assign({ QuestionnaireId: 29 });
+  driver.network.cut();
+  await settle(60_000);
+  expect(keys()).toEqual(["q"]);
+  const Questions = JSON.stringify([{ ...question, Key: "new" }]);
+  Questionnaires.assign({ Success: "irSuccess", QuestionnaireId: 29, Questionnaires: Questions });
+  driver.network.cut();
+  await settle(60_000);
+  expect(keys()).toEqual(["new"]);
+  await driver.restartApp();
+  expect(keys()).toEqual(["new"]);
+});

@@ -45,6 +45,11 @@ export abstract class SessionControllerBase<
     return !this.unstored.isEmpty;
   }
 
+  /** When the oldest change was made that the server doesn't have yet; nothing when it has all. */
+  get UnsentSince(): number | undefined {
+    return undefined;
+  }
+
   /** For rows that somebody else deletes: what is still to be stored of them would bring them back. */
   forgetUnstored(type: RecordClass, where: Readonly<Record<string, unknown>>) {
     const values = Object.entries(where);

@@ -7,7 +7,7 @@ import { LogLevel } from "./ILogging";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { DataFilter, DataOrder, Session } from "./Session";
 import { SessionMultipleCompanyBasedEntity } from "./SessionMultipleCompanyBasedEntity";
-import { type Message, type MessageDefinition, messagesToFlag } from "./sendQueue/messages";
+import { type Message, type MessageDefinition, messagesInOrder, messagesToFlag } from "./sendQueue/messages";
 import { serverLink, tutorialLink } from "./sendQueue/QueueLink";
 import { QueueLog } from "./sendQueue/QueueLog";
 import { type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
@@ -200,6 +200,12 @@ export class SessionMultipleCompanyBasedQVRetryable<
   }
 
   // Towards the server
+
+  override get UnsentSince(): number | undefined {
+    if (!this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) return undefined;
+    const waiting = messagesInOrder(this.#lists().flat());
+    return waiting.find(({ IsDirty, Item }) => IsDirty && !Item.CanBePurged)?.SetDirtyMoment;
+  }
 
   /** Whether this queue may send to a server of that version. */
   shouldSendEntities(_serverVersion: string): boolean {

@@ -16,7 +16,7 @@ import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
-import { fetchFromCamera, listPictureFiles, pictureName } from "./pictureFiles";
+import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
@@ -74,6 +74,11 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     this.OnPictureSendStart.subscribeToEvent(this, ({ name }) => this.#markUploading(name));
     this.OnPictureSent.subscribeToEvent(this, (name) => this.#removeSent(name));
     onAny([this.OnPictureSendError, this.OnAllPicturesSent], this, () => this.#recount());
+  }
+
+  override get UnsentSince(): number | undefined {
+    const unsent = this.Items.filter(({ isToBeSend }) => isToBeSend);
+    return unsent.map(({ FileName }) => momentOfPicture(FileName)).sort((one, other) => one - other)[0];
   }
 
   override async loadSessionData(): Promise<void> {

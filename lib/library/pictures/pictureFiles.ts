@@ -20,6 +20,10 @@ export function pictureName({ TaskId = 0, UploadType }: EoPicture, second: numbe
   return `ZQT${Math.abs(TaskId)}-${moment}-${UploadType}.jpg`;
 }
 
+/** When the picture with this name was taken. */
+export const momentOfPicture = (name: string): number =>
+  Date.parse(name.replace(/^.*-(\d{4})(..)(..)(..)(..)(..)-.*$/, "$1-$2-$3T$4:$5:$6Z"));
+
 /** Takes over the file of a camera or scanner. On iOS pictures lie in the local file store, and that file stays. */
 export async function fetchFromCamera(fileAddress: string, path: string): Promise<void> {
   const file = await ResolveLocalFileSystemURL(fileAddress);

@@ -202,6 +202,12 @@ export class SessionController extends ControllerBase implements Session {
     return this.AllControllers.some((controller) => controller.hasUnstoredWork);
   }
 
+  /** When the oldest change was made that the server doesn't have yet; nothing when it has all. */
+  get UnsentSince(): number | undefined {
+    const moments = this.AllControllers.map(({ UnsentSince }) => UnsentSince);
+    return moments.filter((moment) => moment !== undefined).sort((one, other) => one - other)[0];
+  }
+
   startLongRunningTask() {
     addDebugFunctionCallLog("SessionController startLongRunningTask");
     this.OnLongProcessStart.triggerEvent();

@@ -89,5 +89,12 @@ export const settingsTexts: typeof english = {
     SendHardwareCodeMessageBody: 'Uživatel "%userName%" má niný jako Karvo Derado IMEI: %hardwareCode%',
     InstallTlsCertificate: " Nainštaluj Quorva-server TLS root-certificaat",
     AllNavigationAppsCaption: "Všechny navigační aplikace",
+    UnsentNothing: "Vše je odesláno",
+    UnsentSince: "Neodeslaná práce od: %since%",
+    UnsentPicturesWait: "Fotografie se odešlou po dokončení úkolu.",
+    UnsentOffline: "Není spojení se serverem. Aplikace to zkouší dál.",
+    UnsentReady: "Čeká na odeslání",
+    UnsentSending: "Odesláno, server to musí ještě potvrdit",
+    UnsentHeldBack: "Odeslání se nezdařilo, aplikace to zkusí později",
   },
 };

@@ -89,5 +89,12 @@ export const settingsTexts: typeof english = {
     SendHardwareCodeMessageBody: 'Gebruiker "%userName%" heeft nu als Karvo Derado IMEI: %hardwareCode%',
     InstallTlsCertificate: "Installeer het Quorva-server TLS root-certificaat",
     AllNavigationAppsCaption: "Alle navigatie-apps",
+    UnsentNothing: "Alles is verstuurd",
+    UnsentSince: "Onverstuurd werk sinds %since%",
+    UnsentPicturesWait: "Foto's worden verstuurd zodra hun taak klaar is.",
+    UnsentOffline: "Er is geen verbinding met de server. De app blijft het proberen.",
+    UnsentReady: "Wacht op verzending",
+    UnsentSending: "Verstuurd, de server moet het nog bevestigen",
+    UnsentHeldBack: "Versturen is mislukt, de app probeert het later opnieuw",
   },
 };

@@ -89,5 +89,12 @@ export const settingsTexts = {
     SendHardwareCodeMessageBody: 'User "%userName%" now has %hardwareCode% as it\'s Karvo Derado IMEI',
     InstallTlsCertificate: "Install Quorva-server TLS root-certificate",
     AllNavigationAppsCaption: "All navigation apps",
+    UnsentNothing: "Everything is sent",
+    UnsentSince: "Unsent work since %since%",
+    UnsentPicturesWait: "Pictures go out once their task is completed.",
+    UnsentOffline: "There is no connection to the server. The app keeps trying.",
+    UnsentReady: "Waiting to be sent",
+    UnsentSending: "Sent, the server has yet to confirm it",
+    UnsentHeldBack: "Sending failed, the app tries again later",
   },
 };

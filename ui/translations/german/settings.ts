@@ -89,5 +89,12 @@ export const settingsTexts: typeof english = {
     SendHardwareCodeMessageBody: 'Benutzer "%userName%" jetzt hat Karvo Derado IMEI: %hardwareCode%',
     InstallTlsCertificate: "Installieren Sie das Quorva-Server-TLS-Stammzertifikat",
     AllNavigationAppsCaption: "Alle Navigations-Apps",
+    UnsentNothing: "Alles ist gesendet",
+    UnsentSince: "Nicht gesendete Arbeit seit %since%",
+    UnsentPicturesWait: "Bilder werden gesendet, sobald ihre Aufgabe erledigt ist.",
+    UnsentOffline: "Es gibt keine Verbindung zum Server. Die App versucht es weiter.",
+    UnsentReady: "Wartet auf das Senden",
+    UnsentSending: "Gesendet, der Server muss es noch bestätigen",
+    UnsentHeldBack: "Senden fehlgeschlagen, die App versucht es später wieder",
   },
 };

@@ -89,5 +89,12 @@ export const settingsTexts: typeof english = {
     SendHardwareCodeMessageBody: 'Użytkownik "%userName%" teraz %hardwareCode% ako Karvo Derado IMEI',
     InstallTlsCertificate: "Zainstaluj Quorva-server TLS root-certificate",
     AllNavigationAppsCaption: "Wszystkie aplikacje do nawigacji",
+    UnsentNothing: "Wszystko zostało wysłane",
+    UnsentSince: "Niewysłana praca od: %since%",
+    UnsentPicturesWait: "Zdjęcia zostaną wysłane po zakończeniu zadania.",
+    UnsentOffline: "Brak połączenia z serwerem. Aplikacja próbuje dalej.",
+    UnsentReady: "Czeka na wysłanie",
+    UnsentSending: "Wysłane, serwer musi jeszcze potwierdzić",
+    UnsentHeldBack: "Wysyłanie nie powiodło się, aplikacja spróbuje później",
   },
 };

@@ -90,5 +90,12 @@ export const settingsTexts: typeof english = {
       'Utilizatorul "%userName%" are acum %hardwareCode% ca IMEI pentru Karvo Derado',
     InstallTlsCertificate: "Instalați certificatul rădăcină TLS al serverului Quorva",
     AllNavigationAppsCaption: "Toate aplicațiile de navigație",
+    UnsentNothing: "Totul este trimis",
+    UnsentSince: "Muncă netrimisă din: %since%",
+    UnsentPicturesWait: "Pozele se trimit după ce sarcina lor este încheiată.",
+    UnsentOffline: "Nu există conexiune cu serverul. Aplicația încearcă în continuare.",
+    UnsentReady: "Așteaptă să fie trimis",
+    UnsentSending: "Trimis, serverul trebuie să confirme",
+    UnsentHeldBack: "Trimiterea a eșuat, aplicația încearcă din nou mai târziu",
   },
 };

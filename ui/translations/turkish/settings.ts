@@ -89,5 +89,12 @@ export const settingsTexts: typeof english = {
     SendHardwareCodeMessageBody: 'Kullanici "%userName%" now has %hardwareCode% as it\'s Karvo Derado IMEI',
     InstallTlsCertificate: "Install Quorva-server TLS root-certificate",
     AllNavigationAppsCaption: "Tüm navigasyon uygulamaları",
+    UnsentNothing: "Her şey gönderildi",
+    UnsentSince: "Gönderilmemiş işler, başlangıç: %since%",
+    UnsentPicturesWait: "Resimler, görevleri tamamlanınca gönderilir.",
+    UnsentOffline: "Sunucuyla bağlantı yok. Uygulama denemeye devam ediyor.",
+    UnsentReady: "Gönderilmeyi bekliyor",
+    UnsentSending: "Gönderildi, sunucunun onayı bekleniyor",
+    UnsentHeldBack: "Gönderilemedi, uygulama daha sonra yeniden deneyecek",
   },
 };

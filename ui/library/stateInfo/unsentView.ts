@@ -1,0 +1,97 @@
+/** What the server doesn't have yet: since when, why, and how much of each kind. */
+import { html, nothing } from "lit-html";
+import type { DirtyObject, DirtyObjectsInfoKey } from "../../../lib/base/Session";
+import { uiTxt } from "../../base/Translations";
+import { fillText } from "../../helpers/fillText";
+import type { TextTable } from "../../translations/textTable";
+
+type Texts = TextTable["controllers"]["StateInfoPage"];
+type Counters = Readonly<Record<DirtyObjectsInfoKey, DirtyObject>>;
+
+/** In the order in which they are listed. Answers to questionnaires are counted with them. */
+const captions = {
+  ChatMessageSend: "DirtyObjectsLabelChatMessagesSend",
+  ChatMessageRead: "DirtyObjectsLabelChatMessagesRead",
+  Tasks: "DirtyObjectsLabelTasks",
+  Traces: "DirtyObjectsLabelTraces",
+  StorePositions: "DirtyObjectsLabelStorePositions",
+  RefuellingStops: "DirtyObjectsLabelRefuellingStops",
+  Rides: "DirtyObjectsLabelChangeOfRides",
+  ActivityEvents: "DirtyObjectsLabelActivityEvents",
+  Pictures: "DirtyObjectsLabelPictures",
+  Questionnaire: "DirtyObjectsLabelQuestionnaires",
+} as const satisfies Partial<Record<DirtyObjectsInfoKey, keyof Texts>>;
+type Kind = keyof typeof captions;
+
+const columns = [
+  { name: "in-queue", counter: "CountSendReady", icon: "fa-hourglass-half", meaning: "UnsentReady" },
+  { name: "sending", counter: "CountUnacknowledged", icon: "fa-paper-plane", meaning: "UnsentSending" },
+  { name: "held-back", counter: "CountHeldBack", icon: "fa-rotate-left", meaning: "UnsentHeldBack" },
+] as const;
+
+export interface Unsent {
+  /** When the oldest change was made that the server lacks. */
+  readonly since: number | undefined;
+  readonly isConnected: boolean;
+  readonly counters: Counters;
+  /** Pictures that go out once their stop is completed. */
+  readonly picturesWait: boolean;
+}
+
+/** Why the server lacks something: what the driver can change comes first. */
+export function reasonFor({ since, isConnected, counters, picturesWait }: Unsent): keyof Texts | undefined {
+  if (since === undefined) return picturesWait ? "UnsentPicturesWait" : undefined;
+  if (!isConnected) return "UnsentOffline";
+  const has = (counter: keyof DirtyObject) => Object.values(counters).some((group) => group[counter] > 0);
+  if (has("CountHeldBack")) return "UnsentHeldBack";
+  return has("CountUnacknowledged") ? "UnsentSending" : "UnsentReady";
+}
+
+export function unsentSummary(unsent: Unsent) {
+  const { StateInfoPage: texts } = uiTxt.Current.controllers;
+  const { since } = unsent;
+  const reason = reasonFor(unsent);
+  const title =
+    since === undefined
+      ? texts.UnsentNothing
+      : fillText(texts.UnsentSince, { since: uiTxt.formatDate(since) });
+  return html`
+    <i class="fas ${since === undefined ? "fa-circle-check ok" : "fa-hourglass-half warning"}"></i>
+    <div class="grow selectable-text">
+      <strong>${title}</strong>
+      <p class="quiet">${reason && texts[reason]}</p>
+    </div>`;
+}
+
+/** With `isInBackground` the phone's own service sends the positions, and nobody here can count them. */
+export function unsentTable(counters: Counters, isInBackground: boolean) {
+  const { StateInfoPage: texts } = uiTxt.Current.controllers;
+  const kinds = (Object.keys(captions) as Kind[]).filter(
+    (kind) => !(isInBackground && kind === "StorePositions"),
+  );
+  return html`
+    <tr class="header">
+      <td class="title"></td>
+      ${columns.map(
+        ({ name, icon, meaning }) =>
+          html`<th class=${name} scope="col" aria-label=${texts[meaning]}><i class="fas ${icon}"></i></th>`,
+      )}
+    </tr>
+    ${kinds.map((kind) => row(texts[captions[kind]], counters[kind]))}
+    ${isInBackground ? backgroundRow(texts) : nothing}`;
+}
+
+const row = (caption: string, counts: DirtyObject) => html`
+  <tr class="row selectable-text">
+    <th class="title" scope="row">${caption}</th>
+    ${columns.map(
+      ({ name, counter }) =>
+        html`<td class="${name} ${counts[counter] ? "" : "none"}">${counts[counter]}</td>`,
+    )}
+  </tr>`;
+
+const backgroundRow = (texts: Texts) => html`
+  <tr class="row selectable-text">
+    <td class="title" colspan="4"
+      >${texts.DirtyObjectsLabelStorePositions} ${texts.DirtyObjectsPositionsSendInBackground}</td>
+  </tr>`;

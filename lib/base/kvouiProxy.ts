@@ -27,7 +27,7 @@ export interface UiShell {
     } & Dialog<true>;
     showInputQuery(
       options: Question & {
-        inputType?: "text" | "number" | "password" | "date" | "datepicker" | "barcode";
+        inputType?: "text" | "number" | "date" | "datepicker" | "barcode";
       },
     ): Dialog<string>;
     showSelectList<Item extends object>(

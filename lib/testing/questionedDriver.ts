@@ -29,6 +29,11 @@ export class QuestionDialogs {
     this.#take().drop();
   }
 
+  /** With its session or its app the dialog is gone. */
+  forget() {
+    this.#open = undefined;
+  }
+
   readonly show = (question: Question) => {
     this.asked.push(question.title);
     const answer = new Promise((answer, reject) => {

@@ -78,7 +78,7 @@ function optionsOf(
   }));
 }
 
-const inputTypes = ["text", "number", "password", "date", "datepicker", "barcode"] as const;
+const inputTypes = ["text", "number", "date", "datepicker", "barcode"] as const;
 type InputType = (typeof inputTypes)[number];
 
 const askToEnter = (question: EoQuestion, inputType: InputType, headerTitle?: string) =>

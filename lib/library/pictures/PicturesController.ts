@@ -77,7 +77,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   override get UnsentSince(): number | undefined {
-    const unsent = this.Items.filter(({ isToBeSend }) => isToBeSend);
+    const unsent = this.Items.filter(({ State }) => State !== "Send" && State !== "Deleted");
     return unsent.map(({ FileName }) => momentOfPicture(FileName)).sort((one, other) => one - other)[0];
   }
 

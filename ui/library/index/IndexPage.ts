@@ -7,12 +7,15 @@ import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
+import { ignoreTouches } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 import { startUserReport } from "../interface/crashReports";
 import { tellDeviceFull } from "../interface/failures";
 import { askNavigationApp } from "../navigation/askNavigationApp";
 import { notOnWeb } from "../navigation/NavigationController";
 import { whileWaiting } from "../task/workflow/whileWaiting";
+
+const reportOpensMs = 2000;
 
 const describe = (entry: string, text: string) => $(`#index .${entry} .menuItemDescription`).text(text);
 
@@ -39,7 +42,10 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     this.#onTapOf("btnLanguage", () => this.#chooseLanguage());
     this.#onTapOf("btnNavigationApp", () => this.#chooseNavigationApp());
     this.#onTapOf("btnNavigationAppInfo", () => this.#showSupportedApps());
-    $("#index .btnReportIssue").on("vtap", () => startUserReport(this.Session));
+    const report = $("#index .btnReportIssue").on("vtap", () => {
+      for (const button of report) ignoreTouches(button, reportOpensMs);
+      startUserReport(this.Session);
+    });
     await super.initialize();
   }
 
@@ -67,8 +73,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
 
   #showActivity(id: number, isExplicit: boolean, moment: number, isNew: boolean) {
     if (isNew || !this.#activitySince) this.#activitySince = moment;
-    const { shortDateTime } = this.TxtConstants.dates;
-    const since = this.Translations.formatDate(this.#activitySince, shortDateTime);
+    const since = this.Translations.formatDate(this.#activitySince);
     const activityName = kvoUILib.Activities.getActivityName(id) + (isExplicit ? "" : "*");
     describe("btnSelectActivity", fillText(this.Txt.SelectActivityDescription, { since, activityName }));
   }

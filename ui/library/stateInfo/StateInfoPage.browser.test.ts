@@ -79,7 +79,7 @@ test.each([
   ["UnsentHeldBack", { counters: counters({ CountHeldBack: 1, CountUnacknowledged: 1 }) }],
   ["UnsentSending", { counters: counters({ CountSendReady: 1, CountUnacknowledged: 1 }) }],
   ["UnsentReady", { counters: counters({ CountSendReady: 1 }) }],
-  ["UnsentPicturesWait", { since: undefined, picturesWait: true }],
+  ["UnsentPicturesWait", { picturesWait: true }],
   [undefined, { since: undefined, isConnected: false }],
 ])("the reason why the office lacks something: %s", (reason, facts) => {
   expect(
@@ -91,9 +91,9 @@ test("unsent work is as old as its oldest part, of whatever kind", async () => {
   const { Session } = shell;
   const picture = (FileName: string, State: EoPicture["State"]) =>
     Object.assign(new EoPicture(), { FileName, State });
-  Session.Pictures.Items.push(picture("ZQT7-20260101101112-1.jpg", "Waiting"));
+  Session.Pictures.Items.push(picture("ZQT7-20260101101112-1.jpg", "Send"));
   expect(Session.UnsentSince).toBeUndefined();
-  Session.Pictures.Items.push(picture("ZQT8-20270101101112-1.jpg", "SendReady"));
+  Session.Pictures.Items.push(picture("ZQT8-20270101101112-1.jpg", "Waiting"));
   expect(Session.UnsentSince).toBe(Date.UTC(2027, 0, 1, 10, 11, 12));
   logIn(shell);
   vi.setSystemTime(Date.UTC(2026, 5, 1));

@@ -38,13 +38,14 @@ export interface Unsent {
   readonly picturesWait: boolean;
 }
 
-/** Why the server lacks something: what the driver can change comes first. */
+/** Why the server lacks something. */
 export function reasonFor({ since, isConnected, counters, picturesWait }: Unsent): keyof Texts | undefined {
-  if (since === undefined) return picturesWait ? "UnsentPicturesWait" : undefined;
-  if (!isConnected) return "UnsentOffline";
   const has = (counter: keyof DirtyObject) => Object.values(counters).some((group) => group[counter] > 0);
+  if (since === undefined) return undefined;
+  if (!isConnected) return "UnsentOffline";
   if (has("CountHeldBack")) return "UnsentHeldBack";
-  return has("CountUnacknowledged") ? "UnsentSending" : "UnsentReady";
+  if (has("CountUnacknowledged")) return "UnsentSending";
+  return picturesWait && !has("CountSendReady") ? "UnsentPicturesWait" : "UnsentReady";
 }
 
 export function unsentSummary(unsent: Unsent) {

@@ -23,4 +23,44 @@ test("the first page of a stop and its form suit every phone, also with much to 
   await page.tap('.taskContent[data-task-id="6"]');
   await next("Accept").waitFor();
   expect(await problemsOf(page, "taskDetails")).toEqual([]);
+  await next("Accept").tap();
+  await next("Arrival").tap();
+  await page.locator("#taskFormName:focus").waitFor();
+  expect(await problemsOf(page, "taskForm")).toEqual([]);
 });
+
+test("a signature is ink: it fits every phone, and is there after a kill", async () => {
+  const { page } = device;
+  await device.logIn();
+  await page.tap('.taskContent[data-task-id="6"]');
+  await next("Accept").tap();
+  await next("Arrival").tap();
+  await page.tap("#taskForm .btnSetSignature");
+  await page.locator("#signature.visible").waitFor();
+  await page.waitForTimeout(400);
+  await sign();
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await device.tasksShow();
+  await page.getByText("Continue with load 6").tap();
+  await page.tap(".ui-page.visible .btnSetSignature");
+  await page.locator("#signatureCanvas:not(.blank)").waitFor();
+  expect(await problemsOf(page, "signature")).toEqual([]);
+});
+
+/** With the finger, over the middle of the paper. */
+async function sign() {
+  const { page } = device;
+  const box = await page.locator("#signatureCanvas").boundingBox();
+  if (!box) throw new Error("There is no paper");
+  const touch = await page.context().newCDPSession(page);
+  const at = (i: number) => ({
+    x: box.x + box.width * (0.2 + i / 100),
+    y: box.y + box.height * (0.5 + 0.15 * Math.sin(i / 4)),
+  });
+  await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [at(0)] });
+  for (let i = 1; i < 60; i++) {
+    await touch.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [at(i)] });
+  }
+  await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+}

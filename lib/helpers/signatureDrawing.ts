@@ -11,8 +11,10 @@ import { rescheduleTimer } from "./timers";
 
 export {
   drawPathCollectionOnCanvas,
+  extendStroke,
   getSmoothPathControlPoints,
   initCanvasForDrawingSignature,
+  openEndOf,
   smoothDrawPathCollectionOnCanvas,
 } from "./signaturePen";
 

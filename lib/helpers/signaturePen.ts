@@ -21,7 +21,10 @@ export function takeLayoutSize(canvas: HTMLCanvasElement) {
   canvas.height = clientHeight;
 }
 
-/** Prepares a canvas for drawing by hand. The colours are always the theme's. */
+/**
+ * Prepares a canvas for drawing by hand, with all the pixels that the display has there; places are those of the page.
+ * The colours are always the theme's.
+ */
 export function initCanvasForDrawingSignature(
   canvas: HTMLCanvasElement,
   _foregroundColor?: string,
@@ -29,8 +32,12 @@ export function initCanvasForDrawingSignature(
 ): CanvasRenderingContext2D {
   const context = contextOf(canvas);
   takeLayoutSize(canvas);
+  const { width, height } = canvas;
+  canvas.width = width * devicePixelRatio;
+  canvas.height = height * devicePixelRatio;
+  context.scale(devicePixelRatio, devicePixelRatio);
   context.strokeStyle = context.fillStyle = textColor();
-  setPen(context, clamp(Math.round((5 * canvas.width * canvas.height) / 1457600), 1, 5));
+  setPen(context, clamp(Math.round((5 * width * height) / 1457600), 1, 5));
   return context;
 }
 
@@ -85,16 +92,50 @@ function drawCurve(context: CanvasRenderingContext2D, path: Point[]) {
     }
   });
   context.beginPath();
-  path.forEach(({ x, y }, i) => {
-    // Each point carries the control points around the one that follows it.
-    const arriving = path[i - 1];
-    const leaving = path[i - 2];
-    if (!arriving) context.moveTo(x, y);
-    else if (!leaving) context.quadraticCurveTo(arriving.cp1x, arriving.cp1y, x, y);
-    else if (i === path.length - 1) context.quadraticCurveTo(leaving.cp2x, leaving.cp2y, x, y);
-    else context.bezierCurveTo(leaving.cp2x, leaving.cp2y, arriving.cp1x, arriving.cp1y, x, y);
-  });
+  for (const i of path.keys()) addPiece(context, path, i);
   context.stroke();
+}
+
+/** The curve that ends at this point. */
+function addPiece(context: CanvasRenderingContext2D, path: Point[], i: number) {
+  const { x, y } = path[i] as Point;
+  // Each point carries the control points around the one that follows it.
+  const arriving = path[i - 1];
+  const leaving = path[i - 2];
+  if (!arriving) context.moveTo(x, y);
+  else if (!leaving) context.quadraticCurveTo(arriving.cp1x, arriving.cp1y, x, y);
+  else if (i === path.length - 1) context.quadraticCurveTo(leaving.cp2x, leaving.cp2y, x, y);
+  else context.bezierCurveTo(leaving.cp2x, leaving.cp2y, arriving.cp1x, arriving.cp1y, x, y);
+}
+
+/** Points that lie closer together only show how a hand trembles, in pixels. */
+const leastStep = 6;
+
+/** Lengthens a stroke under the pen. How its last piece bends follows from the next point: `openEndOf` has it so far. */
+export function extendStroke(context: CanvasRenderingContext2D, path: Point[], points: readonly Point[]) {
+  context.beginPath();
+  for (const point of points) {
+    const before = path.at(-2);
+    const middle = path.at(-1);
+    const isStep = !before || !middle || Math.hypot(middle.x - before.x, middle.y - before.y) >= leastStep;
+    if (!isStep) path.pop();
+    path.push(point);
+    if (!isStep || !before || !middle) continue;
+    getSmoothPathControlPoints(before, before.x, before.y, middle.x, middle.y, point.x, point.y);
+    context.moveTo(before.x, before.y);
+    addPiece(context, path, path.length - 2);
+  }
+  context.stroke();
+}
+
+/** The last piece of a stroke, as an SVG path. */
+export function openEndOf(path: readonly Point[]): string {
+  const [end, start, leaving] = path.slice(-3).reverse();
+  if (!end) return "";
+  // Without any length there would be no dot.
+  if (!start) return `M${end.x} ${end.y}h.01`;
+  const bend = leaving ? `Q${leaving.cp2x} ${leaving.cp2y} ` : "L";
+  return `M${start.x} ${start.y}${bend}${end.x} ${end.y}`;
 }
 
 /** How far the control points lie from their point, as a share of the way to its neighbours. */

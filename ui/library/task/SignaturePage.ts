@@ -1,9 +1,128 @@
+import { html } from "lit-html";
+import { isMobile } from "../../../lib/helpers/platform";
 import type { SessionController } from "../../../lib/library/session/SessionController";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+import { SignaturePad } from "./SignaturePad";
 
-/** NOT BUILT YET: its section is empty. */
+const storeMs = 300;
+/** After a pause of this length the customer is done. */
+const doneMs = 2000;
+
+/** Takes the signature of whoever hands over or receives the goods. */
 export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
+  readonly #pad = new SignaturePad(
+    document.querySelector("#signatureCanvas") as HTMLCanvasElement,
+    document.querySelector("#signatureOpenEnd") as SVGPathElement,
+    () => this.#onDraw(),
+  );
+  /** The stop for which the paper lies there. */
+  #taskId = 0;
+  #isUnstored = false;
+  /** Held sideways, a phone has little room: until the customer has signed, all of it is his. */
+  #isFullScreen = false;
+
   constructor(session: SessionController) {
     super("signature", true, ".btnSetSignature, .btnTasks", session, true);
   }
+
+  override get ShowHeader(): boolean {
+    return !this.#isFullScreen;
+  }
+
+  override get ShowContextHeader(): boolean {
+    return !this.#isFullScreen;
+  }
+
+  override async initialize(): Promise<void> {
+    $("#signature .btnClearSignature")
+      .show()
+      .on("vtap", () => this.#clear());
+    window.addEventListener("resize", () => this.#makeRoom());
+    this.Session.Logos.OnLogoChanged.subscribeToEvent(this, () => this.#showLogo());
+    await super.initialize();
+  }
+
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange)) return false;
+    const stop = this.Task();
+    if (!stop) return false;
+    $("#signature .lbClearSignature").text(this.TxtAll.controllers.TaskController.TaskHeaderCaptionAgain);
+    $("#signatureFor").render(signedFor(stop));
+    void this.#showLogo();
+    if (onPageChange || !stop.containsTaskById(this.#taskId)) this.#takePaperOf(stop);
+    return true;
+  }
+
+  override OnPersistData() {
+    this.#store();
+  }
+
+  override cleanupPage() {
+    this.cancelTimer("SignatureDone", true);
+    this.#store();
+  }
+
+  #takePaperOf({ FormTask, Storage }: EoConsolidatedTask) {
+    this.#store();
+    this.#taskId = FormTask.TaskId;
+    this.#pad.show(Storage.Completion.Signature);
+    this.#makeRoom();
+  }
+
+  #onDraw() {
+    this.#isUnstored = true;
+    this.execOnceEvery("StoreSignature", true, storeMs, false, () => this.#store());
+    this.rescheduleTimer("SignatureDone", true, doneMs, () => this.#endSigning());
+  }
+
+  /** A dot or a short line is no signature, but may become one until the customer is done. */
+  #endSigning() {
+    if (this.#pad.isDrawing) return;
+    if (!this.#pad.signature) this.#pad.show("");
+    this.#makeRoom();
+  }
+
+  #clear() {
+    this.#pad.show("");
+    this.#isUnstored = true;
+    this.#store();
+    this.#makeRoom();
+  }
+
+  #store() {
+    const stop = this.Session.ConsolidatedTasks.byTaskId(this.#taskId);
+    if (!this.#isUnstored || !stop?.IsStarted) return;
+    this.#isUnstored = false;
+    stop.Storage.Completion.Signature = this.#pad.signature;
+    this.inBackground(stop.persist(), "storing a signature");
+    kvoUILib.Task.setupTaskHeaderButtonCaptions();
+  }
+
+  #makeRoom() {
+    if (!this.Showing || this.#pad.isDrawing) return;
+    this.#isFullScreen = isMobile() && innerWidth > innerHeight && this.#pad.isBlank;
+    $("#mainHeader, #signature > .contextHeader").setShown(!this.#isFullScreen);
+  }
+
+  async #showLogo(): Promise<void> {
+    const image = document.querySelector("#signatureLogo") as HTMLImageElement;
+    const { LogoId = 0, LogoSeq = 0 } = this.Task()?.FirstTask.Details ?? {};
+    const isWanted = this.Showing && LogoId > 0 && LogoSeq > 0;
+    // Without a logo he can sign as well.
+    const logo = isWanted
+      ? await this.Session.Logos.lookupOrFetchLogo(LogoId, LogoSeq, true).catch(() => null)
+      : null;
+    if (logo?.Url && this.Task()?.FirstTask.Details.LogoId === LogoId) image.src = logo.Url;
+    else image.removeAttribute("src");
+  }
 }
+
+const signedFor = (stop: EoConsolidatedTask) => html`
+  <h1>${stop.FirstTask.Details.Address.Name}</h1>
+  <p>${stop
+    .getSmartColliSummary()
+    .map(({ Packing, Parts }) => `${Parts} × ${Packing}`)
+    .join(", ")}</p>`;

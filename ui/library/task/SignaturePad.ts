@@ -1,0 +1,159 @@
+import {
+  fittingScale,
+  getPathCollectionStatistics,
+  PathCollection,
+  Point,
+  pathCollectionToSignatureFormat,
+  signatureFormatToPathCollection,
+} from "../../../lib/helpers/signature";
+import {
+  extendStroke,
+  initCanvasForDrawingSignature,
+  openEndOf,
+  smoothDrawPathCollectionOnCanvas,
+} from "../../../lib/helpers/signatureDrawing";
+import { preventDefault } from "../../helpers/uihelpers";
+
+/** Paper and pen. What is on the paper stays there when it gets another size or the app other colours. */
+export class SignaturePad {
+  /** As it was drawn, and how wide the paper was then. */
+  #drawing = new PathCollection();
+  #drawnWidth = 0;
+  /** As it lies on the paper now. */
+  #shown = this.#drawing;
+  #stroke: Point[] | null = null;
+  #pen: CanvasRenderingContext2D | null = null;
+
+  /** The ink's open end lies in an element above the canvas, since it changes with the next point. */
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private readonly openEnd: SVGPathElement,
+    private readonly onDraw: () => void,
+  ) {
+    canvas.addEventListener("pointerdown", (touch) => this.#press(touch));
+    canvas.addEventListener("pointermove", (move) => this.#move(move));
+    for (const end of ["pointerup", "pointercancel", "pointerleave"] as const) {
+      canvas.addEventListener(end, ({ isPrimary }) => isPrimary && this.#endStroke());
+    }
+    new ResizeObserver(() => this.#layOut()).observe(canvas);
+    new MutationObserver(() => this.#redraw()).observe(document.body, { attributeFilter: ["class"] });
+  }
+
+  get isDrawing(): boolean {
+    return this.#stroke !== null;
+  }
+
+  get isBlank(): boolean {
+    return this.#drawing.Items.length === 0;
+  }
+
+  /** Empty while too little is drawn for a signature. */
+  get signature(): string {
+    return pathCollectionToSignatureFormat(this.#drawing) ?? "";
+  }
+
+  /** Lays another signature on the paper; an empty text clears it. */
+  show(signature: string) {
+    this.#stroke = null;
+    this.#drawing = readSignature(signature);
+    this.#drawnWidth = 0;
+    this.#layOut();
+  }
+
+  #press(touch: PointerEvent) {
+    preventDefault(touch);
+    // The ball of the thumb is no second pen.
+    if (!touch.isPrimary || touch.button !== 0) return;
+    this.#beginStroke();
+    this.#extendStroke(touch);
+  }
+
+  /** Outside the paper nothing is drawn, and back on it a new stroke begins. */
+  #move(move: PointerEvent) {
+    preventDefault(move);
+    if (!move.isPrimary || !(move.buttons & 1)) return;
+    if (!this.#isOnPaper(move)) return this.#endStroke();
+    if (!this.#stroke) this.#beginStroke();
+    this.#extendStroke(move);
+  }
+
+  #isOnPaper({ clientX, clientY }: PointerEvent): boolean {
+    const { left, right, top, bottom } = this.canvas.getBoundingClientRect();
+    return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
+  }
+
+  #beginStroke() {
+    this.#endStroke();
+    this.#drawing = this.#shown;
+    this.#drawnWidth = this.canvas.clientWidth;
+    this.#stroke = [];
+    this.#drawing.Items.push(this.#stroke);
+    this.#markBlank();
+    this.onDraw();
+  }
+
+  #extendStroke(move: PointerEvent) {
+    if (!this.#stroke || !this.#pen) return;
+    const { left, top } = this.canvas.getBoundingClientRect();
+    // A finger has been at more places than the browser has events for.
+    const places = move.getCoalescedEvents();
+    const points = (places.length ? places : [move]).map(
+      ({ clientX, clientY }) => new Point(clientX - left, clientY - top),
+    );
+    extendStroke(this.#pen, this.#stroke, points);
+    this.openEnd.setAttribute("d", openEndOf(this.#stroke));
+  }
+
+  #endStroke() {
+    if (!this.#stroke) return;
+    this.#pen?.stroke(new Path2D(openEndOf(this.#stroke)));
+    this.openEnd.setAttribute("d", "");
+    this.#stroke = null;
+    this.onDraw();
+  }
+
+  /** The paper has another size, or another drawing. */
+  #layOut() {
+    const { clientWidth, clientHeight } = this.canvas;
+    if (!clientWidth || !clientHeight) return;
+    this.#endStroke();
+    const isInPlace = clientWidth === this.#drawnWidth && isWithin(this.#drawing, clientHeight);
+    this.#shown = isInPlace ? this.#drawing : fitOnPaper(this.#drawing, clientWidth, clientHeight);
+    this.#redraw();
+  }
+
+  #redraw() {
+    this.#pen = initCanvasForDrawingSignature(this.canvas);
+    smoothDrawPathCollectionOnCanvas(this.canvas, this.#shown);
+    this.openEnd.style.strokeWidth = String(this.#pen.lineWidth);
+    this.#markBlank();
+  }
+
+  #markBlank() {
+    this.canvas.classList.toggle("blank", this.isBlank);
+  }
+}
+
+/** At the size at which it was drawn. */
+function readSignature(text: string): PathCollection {
+  const { OrigWidth, OrigHeight } = signatureFormatToPathCollection(text, 1, 1);
+  // A straight line has no height.
+  return signatureFormatToPathCollection(text, Math.max(1, OrigWidth), Math.max(1, OrigHeight));
+}
+
+const isWithin = (drawing: PathCollection, height: number) =>
+  getPathCollectionStatistics(drawing).maxY <= height;
+
+/** A copy in the middle of the paper, smaller where it would not fit between the margins. */
+export function fitOnPaper(drawing: PathCollection, width: number, height: number): PathCollection {
+  const stats = getPathCollectionStatistics(drawing);
+  const withinMargins = 12 / 13;
+  const scale = Math.min(1, fittingScale(stats, width * withinMargins, height * withinMargins));
+  const left = (width - stats.Width * scale) / 2;
+  const top = (height - stats.Height * scale) / 2;
+  const fitted = new PathCollection();
+  fitted.Items = drawing.Items.map((path) =>
+    path.map(({ x, y }) => new Point(left + (x - stats.minX) * scale, top + (y - stats.minY) * scale)),
+  );
+  return fitted;
+}

@@ -109,6 +109,17 @@ test.each([
   expect(describes("btnNavigationApp")).toBe(shown);
 });
 
+test("in a browser no navigation app can be started, and the driver reads which ones a phone can", async () => {
+  const shell = await openShell();
+  logIn(shell);
+  await openMenu(shell);
+  await tap(".btnNavigationApp");
+  expect(text("#notificationMessage")).toBe("De web version does not support starting navigation apps.");
+  await tap("#btnNotification2");
+  await tap(".btnNavigationAppInfo");
+  expect($("#notificationMessage li").all.map(({ textContent }) => textContent)).toContain("HERE WeGo");
+});
+
 test("an activity that goes on keeps its beginning, until the next driver logs in", async () => {
   const shell = await openShell();
   const { Activities, ActivityEngine } = shell.Session;

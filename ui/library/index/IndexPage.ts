@@ -1,9 +1,6 @@
-import { html } from "lit-html";
 import { DeviceFullError, EndedError, messageOf } from "../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
-import { isAndroid, isIOS } from "../../../lib/helpers/platform";
 import type { SessionController } from "../../../lib/library/session/SessionController";
-import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -14,6 +11,7 @@ import { tellDeviceFull } from "../interface/failures";
 import { askNavigationApp } from "../navigation/askNavigationApp";
 import { notOnWeb } from "../navigation/NavigationController";
 import { whileWaiting } from "../task/workflow/whileWaiting";
+import { askDarkMode, askLanguage, showSupportedNavigationApps } from "./questions";
 
 const reportOpensMs = 2000;
 
@@ -41,7 +39,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     this.#onTapOf("btnDarkMode", () => this.#chooseDarkMode());
     this.#onTapOf("btnLanguage", () => this.#chooseLanguage());
     this.#onTapOf("btnNavigationApp", () => this.#chooseNavigationApp());
-    this.#onTapOf("btnNavigationAppInfo", () => this.#showSupportedApps());
+    this.#onTapOf("btnNavigationAppInfo", showSupportedNavigationApps);
     const report = $("#index .btnReportIssue").on("vtap", () => {
       for (const button of report) ignoreTouches(button, reportOpensMs);
       startUserReport(this.Session);
@@ -118,19 +116,10 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
   }
 
   async #chooseDarkMode() {
-    const { Txt } = this;
-    const keys = ["On", "Off", "System"] as const;
-    const chosen = await kvoUILib.Notifications.showSelectList({
-      containerCssId: "darkmode",
-      headerTitle: Txt.DarkModeTitle,
-      title: Txt.DarkModeDescription,
-      collection: keys.map((key) => ({ key, text: Txt[`DarkModeDescription${key}`] })),
-      columnPropertyNames: ["text"],
-      cancelCaption: Txt.Cancel,
-    }).answer();
+    const chosen = await askDarkMode();
     if (!chosen) return;
     // It holds from now on, also when a full device can't store it.
-    await kvoUILib.Device.setDarkMode(DarkMode[chosen.key]).finally(() => {
+    await kvoUILib.Device.setDarkMode(chosen).finally(() => {
       this.#showDarkMode();
       return kvoUILib.Device.updateColorThemeDarkOrLight();
     });
@@ -138,14 +127,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
 
   /** The page follows once the texts are there. */
   async #chooseLanguage() {
-    const chosen = await kvoUILib.Notifications.showSelectList({
-      containerCssId: "languageList",
-      headerTitle: this.Txt.LanguageTitle,
-      title: this.Txt.LanguageChoose,
-      collection: this.Translations.AllTranslations,
-      columnPropertyNames: ["class:languageIcon", "languageName"],
-      cancelCaption: this.Txt.Cancel,
-    }).answer();
+    const chosen = await askLanguage();
     if (chosen) this.Translations.ChosenLanguageKey = chosen.languageKey;
   }
 
@@ -165,16 +147,6 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     await kvoUILib.Notifications.showNotification({
       headerTitle: this.Txt.AllSupportedNavigationAppsHeader,
       content: reason === notOnWeb ? this.Txt.NavigationWebVersionNotSupported : reason,
-    }).answer();
-  }
-
-  #showSupportedApps() {
-    const platform = isAndroid() ? "android" : isIOS() ? "iOS" : "android & iOS";
-    const names = kvoUILib.Navigation.GiveAllAppNamesForPlatform();
-    return kvoUILib.Notifications.showNotification({
-      headerTitle: this.Txt.AllSupportedNavigationAppsHeader,
-      title: fillText(this.Txt.AllSupportedNavigationAppsTitle, { platform }),
-      content: html`<ul>${names.map((name) => html`<li>${name}</li>`)}</ul>`,
     }).answer();
   }
 }

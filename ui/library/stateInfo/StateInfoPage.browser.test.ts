@@ -41,9 +41,9 @@ test("it follows what happens for as long as it shows", async () => {
 test("without a driver it tells only of the app and the phone", async () => {
   await openState();
   expect($("#lbVersion, #lbUserAgent").all.every(({ textContent }) => textContent.trim())).toBe(true);
-  expect($(":is(#lbUnsent, #lbAuthenticationState, #lbDirtyObjects, #lbNotifications).visible").length).toBe(
-    0,
-  );
+  expect(
+    $(":is(#lbUnsent, #lbPhotos, #lbAuthenticationState, #lbDirtyObjects, #lbNotifications).visible").length,
+  ).toBe(0);
 });
 
 test("after a failed start it says so", async () => {

@@ -6,6 +6,7 @@ import { buildSettings } from "../../buildSettings";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { kvoUILib } from "../../kvoUILib";
+import { identityLines, lastPing, serverLines } from "./connectionLines";
 import { activityLines, coordinatesOf, platformLines, speedOf, viewportLines, windowSize } from "./factLines";
 import { unsentSummary, unsentTable } from "./unsentView";
 
@@ -80,60 +81,36 @@ export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
   // The connection
 
   #showConnection() {
-    const { Initialized, Started, Quorva } = this.Session;
+    const { Session } = this;
+    const { Initialized, Started, Quorva } = Session;
     const { ConnectionMethod, IsAuthenticated, IsCloudProxy, UsingTLS } = Quorva;
     $("#lbAuthenticationState").setShown(Started || !Initialized);
-    $("#lbAuthenticationStateIdentity").render(paragraphs(this.#identity()));
-    $("#lbAuthenticationStateInfo").render(paragraphs(this.#serverInformation()));
+    $("#lbAuthenticationStateIdentity").render(
+      paragraphs(Initialized ? identityLines(Session) : [this.Txt.AuthenticationStateErrorCaption]),
+    );
+    $("#lbAuthenticationStateInfo").render(paragraphs(serverLines(Session)));
     $("#iConnectionMethod").setShown(Initialized);
     $("#iConnectionMethod > i").setClasses(
       `fas fa-network-wired${IsAuthenticated ? "" : " connecting"}${UsingTLS ? " tls" : ""}`,
     );
     $("#lbConnectionMethod").text(ConnectionMethod === "Websocket" ? "websocket" : "http-ajax");
-    $("#lbLastTransportActivity").text(this.#lastPing()).setShown(Initialized);
+    $("#lbLastTransportActivity").text(lastPing(Session)).setShown(Initialized);
     $("#downloadCertificate").setShown(IsAuthenticated && !IsCloudProxy);
-  }
-
-  #identity(): string[] {
-    const { CompanyId, Initialized, InTutorialMode, Started, UserName } = this.Session;
-    if (!Initialized) return [this.Txt.AuthenticationStateErrorCaption];
-    if (!Started || InTutorialMode) return [];
-    const { CompanyIdLabel, UserNameLabel } = this.TxtAll.controllers.LoginPage;
-    return [`${UserNameLabel} ${UserName}`, `${CompanyIdLabel} ${CompanyId}`];
-  }
-
-  #serverInformation(): string[] {
-    const { CompanySettings, InTutorialMode, Quorva, Started } = this.Session;
-    if (!Started || InTutorialMode) return [];
-    const version = `Karvo TMS version: ${CompanySettings.Item.VersionKarvo}`;
-    if (!Quorva.IsAuthenticated) return [version, `Connecting: ${Quorva.LastConnectionError}`];
-    return [
-      version,
-      `Server address: ${Quorva.QuorvaHostAddress}:${Quorva.QuorvaHttpPort}`,
-      `Quorva session-id: ${Quorva.SessionID}`,
-      ...(Quorva.CurrentQVLoad > 0 ? [`Quorva load: ${Quorva.CurrentQVLoad}`] : []),
-    ];
-  }
-
-  #lastPing(): string {
-    const { IsAuthenticated, LastServerRXTimestamp } = this.Session.Quorva;
-    if (!this.Session.Started || !IsAuthenticated) return "-";
-    if (!LastServerRXTimestamp) return this.Txt.LastPingErrorCaption;
-    const seconds = Math.floor((Date.now() - LastServerRXTimestamp) / 1000);
-    return fillText(this.Txt.LastPingCaption, { seconds });
   }
 
   // The driver's work
 
   #showUnsent() {
     const { BackgroundService, DirtyObjectInfo, Pictures, Quorva, Started, UnsentSince } = this.Session;
+    // Until his data are there, nobody knows what is unsent.
+    $("#lbUnsent, #lbPhotos").setShown(this.Session.SessionDataLoaded);
     const summary = unsentSummary({
       since: UnsentSince,
       isConnected: Quorva.IsAuthenticated,
       counters: DirtyObjectInfo,
       picturesWait: Pictures.Items.some(({ State }) => State === "Waiting"),
     });
-    $("#lbUnsent").render(summary).setShown(Started);
+    $("#lbUnsent").render(summary);
     $("#lbDirtyObjects")
       .render(unsentTable(DirtyObjectInfo, BackgroundService.isSendingRealtimePositionsInBackground()))
       .setShown(Started);

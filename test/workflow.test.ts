@@ -82,11 +82,10 @@ test("whatever is mandatory, the button leads there, and to the end only when it
   });
   await device.logIn();
   await start(6);
+  const chooser = page.waitForEvent("filechooser");
   await next("Picture").tap();
   await page.locator("#photos.visible .btnTaskNext.disabled").waitFor();
-  await page.evaluate(
-    () => void m.Task.uploadPictures([new File(["photo"], "a.jpg", { type: "image/jpeg" })]),
-  );
+  await (await chooser).setFiles({ name: "a.jpg", mimeType: "image/jpeg", buffer: Buffer.from("photo") });
   await page.getByText("Damage picture").tap();
   await confirm();
 

@@ -39,6 +39,7 @@ test("the page that shows decides what is around it, and which button is marked"
   logIn(shell);
   const marked = () => [...$(".ui-btn-active")].map(({ classList }) => classList[0]);
   expect(marked()).toEqual(["btnTasks"]);
+  vi.spyOn(shell.Session.ConsolidatedTasks, "HaveCurrentTask", "get").mockReturnValue(true);
   shell.CurrentPage = "photos";
   const isShown = (selector: string) => $(selector).all[0]?.classList.contains("visible");
   expect(["#mainHeader", "#primaryButtons", "#photos .contextHeader"].map(isShown)).toEqual([

@@ -6,7 +6,7 @@ import type { TriggerData } from "./HasQuestionnaires";
 import { followUps, type Hook } from "./questionRules";
 import type { StateValues } from "./stateValues";
 
-/** The set-up of a questionnaire that asks on by itself, without end, would stop the app. */
+/** Questions that the app answers itself may lead back to themselves: without a limit the app would stand still. */
 const maxQuestions = 1000;
 
 export interface QuestionnaireSetUp {
@@ -28,6 +28,8 @@ export class Questionnaire implements Readable {
   readonly hook: Hook;
   readonly triggerData: TriggerData;
   readonly stateValues: StateValues;
+  /** What the office gets. A question that was asked twice stands there twice, each time with its answer. */
+  readonly answers: EoQuestionAnswer[] = [];
   /** Whether the driver's action may go on, as soon as that is certain. */
   readonly verdict: Promise<boolean>;
   /** Only the first call counts. */
@@ -35,7 +37,8 @@ export class Questionnaire implements Readable {
 
   /** In the order in which they are asked; follow-ups come in after their question. */
   readonly #questions: EoQuestion[];
-  readonly #answers = new Map<EoQuestion, EoQuestionAnswer>();
+  /** All of them, for the questions that follow. */
+  readonly #answers: EoQuestionAnswer[] = [];
   readonly #questionsByKey: ReadonlyMap<string, EoQuestion>;
 
   constructor(
@@ -56,15 +59,8 @@ export class Questionnaire implements Readable {
     return this.root.Key ?? "";
   }
 
-  /** What the office gets. A question that was asked twice stands there twice, with its last answer. */
-  get answers(): EoQuestionAnswer[] {
-    return this.#questions
-      .filter(({ DontSend }) => DontSend === false)
-      .flatMap((question) => this.#answers.get(question) ?? []);
-  }
-
   answerOf(key: unknown): readonly unknown[] | undefined {
-    return [...this.#answers.values()].findLast(({ Key }) => Key === key)?.Value;
+    return this.#answers.findLast(({ Key }) => Key === key)?.Value;
   }
 
   /** Asks one question after the other, until none is left. */
@@ -86,9 +82,9 @@ export class Questionnaire implements Readable {
 
   /** Answers where the answer leads. */
   #take(question: EoQuestion, values: readonly unknown[]): EoQuestion[] {
-    // The latest answer of a key stands last.
-    this.#answers.delete(question);
-    this.#answers.set(question, EoQuestionAnswer.fromQA(question, values));
+    const answer = EoQuestionAnswer.fromQA(question, values);
+    this.#answers.push(answer);
+    if (question.DontSend === false) this.answers.push(answer);
     return followUps(question, values, this, this.#questionsByKey);
   }
 }

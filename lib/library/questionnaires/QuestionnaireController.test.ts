@@ -165,6 +165,21 @@ test("questionnaires come one after the other, and one that cancels holds only i
   expect(QuestionnaireAnswer.Items.map(({ Answers }) => Answers.length)).toEqual([2, 1, 1]);
 });
 
+test("each answer to a question that comes again reaches the office", async () => {
+  const again = { TriggerType: "Equals", Value: "more", QuestionKeys: ["q"] };
+  const { driver, dialogs } = await questionedDriver([
+    { ...at("Task"), ...question, QuestionType: "Text", Triggers: [again] },
+  ]);
+  void driver.session.Questionnaires.triggerHook(hook);
+  for (const answer of ["more", "enough"]) {
+    await settle(10);
+    dialogs.answer(answer);
+  }
+  await settle(30_000);
+  const [response] = driver.company.QuestionnaireAnswers;
+  expect(response?.Answers.Items.map(({ Value }) => Value)).toEqual([["more"], ["enough"]]);
+});
+
 test("the driver keeps his questions when the server fails to send new ones, and gets them later", async () => {
   const { driver } = await questionedDriver([question]);
   const { CompanySettings, Questionnaires } = driver.company;

@@ -119,6 +119,22 @@ test("positions that the service hands over only after a logoff go out in the na
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test("who opens the app again while his logoff waits for the network is followed on", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app } = vehicle;
+  await vehicle.drive(3);
+  app.network.isOnline = false;
+  app.session.requestStop();
+  await settle(minute);
+  vehicle.closeApp();
+  await vehicle.openApp();
+  expect(app.session.IsRestoredSession).toBe(true);
+  await vehicle.drive(3);
+  app.network.isOnline = true;
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
 test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
   "whatever goes wrong on a day, the company has each position once, in order and of its driver (%i)",
   async (seed) => {

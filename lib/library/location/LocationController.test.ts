@@ -205,14 +205,18 @@ describe("the phone's location service reports", () => {
     expect([location.hasUnstoredWork, await isKept()]).toEqual([true, true]);
   });
 
-  test("and hears it when the driver says that he drives", async () => {
-    const { BackgroundService, location, changes } = await reporting();
+  test("and hears it when the driver says that he drives, which no old news contradicts", async () => {
+    const { BackgroundService, location, changes, smart } = await reporting();
+    smart(false, 300);
+    changes.length = 0;
     await location.forceSmartDrivingState(true);
     expect([BackgroundService.forced, location.DrivingDumb, location.DrivingSmartState]).toEqual([
       [true],
       true,
       "DRIVING",
     ]);
+    // The service has kept it, since it never heard that the app has it.
+    smart(false, 300);
     expect(changes).toEqual([]);
   });
 });

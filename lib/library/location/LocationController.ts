@@ -304,6 +304,9 @@ export class LocationController
   /** After a restart in the middle of a session: tells again what was last told, to whoever has missed it. */
   async #takeUp(): Promise<boolean> {
     const { ActivityEngine } = this.Session;
+    const { PersistedState: state } = this;
+    // He was logging off, but the restart has brought him back.
+    if (state.LastSentPosition?.ignition === 0) state.LastSentPosition = null;
     if (!this.Started) return true;
     if (ActivityEngine.Started) {
       this.#replay();

@@ -82,7 +82,8 @@ export class ServiceReports {
     if (!isNewer({ timestamp: moment + 1 }, { timestamp: state.LastProcessedEventTimestamp })) {
       return location.log("smart driving change ignored, older than the last one", { smartState, moment });
     }
-    state.LastProcessedEventTimestamp = moment;
+    // When it comes again, the driver may have said otherwise.
+    state.LastProcessedEventTimestamp = moment + 1;
     const isDriving = smartState === "DRIVING";
     this.#change(kind, isDriving, moment, position);
     void location.persistState();

@@ -16,6 +16,12 @@ export function isNewer({ timestamp }: Moment, other: Moment | null, now = Date.
   return !other || other.timestamp > now || timestamp > other.timestamp;
 }
 
+/** One that lies in the future, since the clock was set back, has no age. */
+export function isYoungerThan(ms: number, position: Moment | null, now = Date.now()): boolean {
+  const age = now - (position?.timestamp ?? Number.NaN);
+  return age >= 0 && age < ms;
+}
+
 export function metersBetween(a: Place, b: Place): number {
   return distanceBetweenCoords(a.longitude, a.latitude, b.longitude, b.latitude);
 }

@@ -6,6 +6,7 @@ import { platformIDCode } from "../../helpers/platform";
 import { EoRidePosition } from "../rides/EoRidePosition";
 import { EoQVPosition } from "./EoQVPosition";
 import { EoStorePosition } from "./EoStorePosition";
+import { isYoungerThan } from "./positionFilters";
 
 const usableMs = 120_000;
 
@@ -15,7 +16,7 @@ export function toEoQVPosition({ timestamp, latitude, longitude }: KVOPosition):
 
 /** For something that the driver does now: nothing when nobody has known for minutes where he is. */
 export function toRecentEoQVPosition(last: KVOPosition | null): EoQVPosition | undefined {
-  return last && Date.now() - last.timestamp < usableMs ? toEoQVPosition(last) : undefined;
+  return last && isYoungerThan(usableMs, last) ? toEoQVPosition(last) : undefined;
 }
 
 export function toEoRidePosition({ timestamp, latitude, longitude }: KVOPosition): EoRidePosition {

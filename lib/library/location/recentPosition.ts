@@ -2,7 +2,7 @@ import { KVOPosition, type PlatformPosition } from "../../base/KVOPosition";
 import { within } from "../../helpers/timers";
 import { phone } from "../../platform/phone";
 import type { EoLocationState } from "./EoLocationState";
-import { isNewer } from "./positionFilters";
+import { isNewer, isYoungerThan } from "./positionFilters";
 
 const freshMs = 20_000;
 const usableMs = 120_000;
@@ -15,18 +15,12 @@ export async function findRecentPosition(
   state: Recent,
   askService: () => Promise<PlatformPosition | null | undefined>,
 ): Promise<KVOPosition | null> {
-  if (!isYoungerThan(freshMs, state)) {
+  if (!isYoungerThan(freshMs, state.RecentPosition)) {
     const found = await askService();
     const position = found && KVOPosition.new(found, true);
     if (position && isNewer(position, state.RecentPosition)) state.RecentPosition = position;
   }
-  return isYoungerThan(usableMs, state) ? (state.RecentPosition?.clone() ?? null) : locate();
-}
-
-/** One that lies in the future, since the clock was set back, has no age. */
-function isYoungerThan(ms: number, { RecentPosition }: Recent): boolean {
-  const age = Date.now() - (RecentPosition?.timestamp ?? Number.NaN);
-  return age >= 0 && age < ms;
+  return isYoungerThan(usableMs, state.RecentPosition) ? (state.RecentPosition?.clone() ?? null) : locate();
 }
 
 /** The driver may leave the question unanswered whether the page may know it. */

@@ -37,6 +37,7 @@ test("two refuelling stops made offline reach the company once, in order and as 
 test.each([
   { what: "a driver at a known place", age: 119_999, has: ["OperatorId", "Position"] },
   { what: "a driver whose place is no longer known", age: 120_000, has: ["OperatorId"] },
+  { what: "a driver whose clock was set back since", age: -1, has: ["OperatorId"] },
   { what: "an older server", age: 0, serverVersion: "2016.2.9.#0", has: ["Position"] },
   { what: "a driver without an operator", age: 0, operatorId: 0, has: ["Position"] },
 ])("the message of $what says only what is known", ({ age, serverVersion, operatorId = 70, has }) => {

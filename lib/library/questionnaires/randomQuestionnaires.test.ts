@@ -90,10 +90,10 @@ async function walk(seed: number, story: string[]) {
   expect(waiting.size, story.join("\n")).toBe(0);
   network.isOnline = true;
   if (!driver.session.Started) await driver.logIn();
-  await settle(600_000);
-  const received = company.QuestionnaireAnswers.map(({ Answers }) =>
-    Answers.Items.flatMap(({ Value }) => Value),
-  );
+  const { QuestionnaireAnswers } = company;
+  for (let minutes = 0; minutes < 10 && QuestionnaireAnswers.length < told.length; minutes++)
+    await settle(60_000);
+  const received = QuestionnaireAnswers.map(({ Answers }) => Answers.Items.flatMap(({ Value }) => Value));
   return { told, received };
 }
 

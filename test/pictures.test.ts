@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -41,6 +41,7 @@ test("a driver adds pictures to his stop, looks through them and sees them on th
   await place("3 / 3");
   await pictureShows();
   expect(await problemsOf(page, "pictures")).toEqual([]);
+  expect(await textProblemsInAllLanguages(page, "pictures")).toEqual([]);
 
   await page.tap("#photos .next");
   await place("1 / 3");

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -15,6 +15,7 @@ test("a driver takes down his refuelling by touch and with the keyboard, and the
   await page.keyboard.press("Enter");
   await page.keyboard.type("x");
   expect(await problemsOf(page, "refuelling")).toEqual([]);
+  expect(await textProblemsInAllLanguages(page, "refuelling")).toEqual([]);
   await page.keyboard.press("Backspace");
   await page.keyboard.type("359,30");
   await page.keyboard.press("Enter");

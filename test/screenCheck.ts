@@ -3,6 +3,7 @@ import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { AxeResults } from "axe-core";
 import type { Page } from "playwright-core";
+import { languages } from "../ui/translations/languages";
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
 
@@ -48,6 +49,23 @@ export async function textProblemsOf(page: Page, name?: string): Promise<string[
   await resize(page, views.narrow);
   await save(page, name, "narrow");
   return [...(await layoutProblemsIn(page, "narrow")), ...(await problemsOfLargeTexts(page, name))];
+}
+
+/** The same in each language of the app, which then is as before. */
+export async function textProblemsInAllLanguages(page: Page, name: string): Promise<string[]> {
+  const before = await page.evaluate(() => document.documentElement.lang);
+  const problems: string[] = [];
+  for (const { languageKey } of languages) {
+    await chooseLanguage(page, languageKey);
+    problems.push(...(await textProblemsOf(page, `${name}-${languageKey}`)));
+  }
+  await chooseLanguage(page, before);
+  return problems;
+}
+
+async function chooseLanguage(page: Page, languageKey: string) {
+  await page.evaluate((key) => void Object.assign(m.Translations, { ChosenLanguageKey: key }), languageKey);
+  await page.locator(`html[lang=${languageKey}]`).waitFor();
 }
 
 const setTheme = (page: Page, isDark: boolean) =>

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import { languages } from "../ui/translations/languages";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf, textProblemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages, textProblemsOf } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -47,9 +46,5 @@ test("the list fits a narrow phone in every language", async () => {
   const { page } = device;
   await device.logIn();
   await page.locator("#liTask_1").waitFor();
-  for (const { languageKey } of languages) {
-    await page.evaluate((key) => void Object.assign(m.Translations, { ChosenLanguageKey: key }), languageKey);
-    await page.locator(`html[lang=${languageKey}]`).waitFor();
-    expect(await textProblemsOf(page, `tasks-${languageKey}`)).toEqual([]);
-  }
+  expect(await textProblemsInAllLanguages(page, "tasks")).toEqual([]);
 });

@@ -216,8 +216,11 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
   /** To the next picture or the one before; after the last comes the first. */
   #turn(step: 1 | -1) {
     if (this.Session.LogoffPending || !this.#shown) return;
-    const { length } = this.#pictures;
-    this.#show(this.#pictures[(this.#pictures.indexOf(this.#shown) + step + length) % length]);
+    // What the server has is no longer here to be looked at.
+    const others = this.#pictures.filter(({ State }) => State !== "Send");
+    const pictures = others.includes(this.#shown) ? others : [...others, this.#shown];
+    const place = pictures.indexOf(this.#shown) + step;
+    this.#show(pictures.at(place % pictures.length));
   }
 
   /** Meanwhile the page may go on to another picture. */

@@ -105,7 +105,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     const stops = this.Session.ConsolidatedTasks;
     stops.OnTaskCancelled.subscribeToEvent(this, (stop) => this.#onTaskCancelled(stop));
     this.onAny([stops.OnTaskStarted, stops.OnTaskCompleted], () => this.#header.forgetFlow());
-    this.onAny([stops.OnTaskStarted, stops.OnTaskAccepted], () => {
+    this.onAny([stops.OnTaskStarted, stops.OnTaskAccepted, this.Session.OnStopped], () => {
       this.dontNotifyTaskChanged = false;
     });
   }

@@ -5,6 +5,7 @@ import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { ignoreTouches } from "../../helpers/gestures";
+import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
 import { startUserReport } from "../interface/crashReports";
 import { tellDeviceFull } from "../interface/failures";
@@ -21,7 +22,7 @@ const describe = (entry: string, text: string) => $(`#index .${entry} .menuItemD
 export class IndexPage extends UIPageBase<"IndexPage"> {
   /** An activity that goes on is told anew, such as with another ride; its beginning stays. */
   #activitySince = 0;
-  #isAsking = false;
+  readonly #once = whileFree();
 
   constructor(session: SessionController) {
     super("index", true, true, true, false, ".btnSettings", session);
@@ -95,17 +96,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
 
   /** One at a time, however often the driver taps. */
   #onTapOf(entry: string, ask: () => Promise<unknown>) {
-    $(`#index .${entry}`).on("vtap", async () => {
-      if (this.#isAsking) return;
-      this.#isAsking = true;
-      try {
-        await ask();
-      } catch (error) {
-        this.#tellFailure(error);
-      } finally {
-        this.#isAsking = false;
-      }
-    });
+    $(`#index .${entry}`).on("vtap", () => this.#once(ask).catch((error) => this.#tellFailure(error)));
   }
 
   #tellFailure(error: unknown) {

@@ -1,6 +1,7 @@
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
 import { rideKindOf } from "./listPlan";
 import type { TasksPage } from "./TasksPage";
@@ -12,20 +13,9 @@ type List = Pick<
 
 /** Starts and ends the rides as the driver taps on his list, with the work at the depots that belongs to them. */
 export class RideFlow {
-  #isRunning = false;
+  readonly #once = whileFree();
 
   constructor(private readonly list: List) {}
-
-  /** One thing at a time, however often he taps. */
-  async #once(flow: () => Promise<unknown>): Promise<void> {
-    if (this.#isRunning) return;
-    this.#isRunning = true;
-    try {
-      await flow();
-    } finally {
-      this.#isRunning = false;
-    }
-  }
 
   // Start
 

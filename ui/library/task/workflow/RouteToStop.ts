@@ -4,6 +4,7 @@ import { NavigationLinkToUseOption } from "../../../../lib/library/session/compa
 import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress";
 import { fillText } from "../../../helpers/fillText";
 import { msSince } from "../../../helpers/msSince";
+import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import { askNavigationApp } from "../../navigation/askNavigationApp";
 import { notOnWeb } from "../../navigation/NavigationController";
@@ -17,26 +18,19 @@ const freshMs = 30_000;
 
 /** Shows the driver his way in the navigation app that he likes. */
 export class RouteToStop {
-  #isStarting = false;
+  readonly #once = whileFree();
 
   constructor(private readonly task: Workflow) {}
 
   /** Always settles: what keeps the app from starting the driver reads. */
-  async startNavigation(address: EoTaskAddress, forceToUseGpsOfAddress: boolean): Promise<void> {
-    if (this.#isStarting) return;
-    this.#isStarting = true;
-    try {
+  startNavigation(address: EoTaskAddress, forceToUseGpsOfAddress: boolean): Promise<void> {
+    const start = async () => {
       if (!(await this.#ensureNavigationAppIsSet())) return;
       const { Navigation } = kvoUILib;
       const started = Navigation.StartNavigationApp(this.#start, address, forceToUseGpsOfAddress);
       await whileWaiting(this.task, started);
-    } catch (error) {
-      // The driver has logged off with the question open.
-      if (error instanceof EndedError) return;
-      this.#tellFailure(messageOf(error) || "Unknown error");
-    } finally {
-      this.#isStarting = false;
-    }
+    };
+    return this.#once(start).catch((error) => this.#tellFailure(error));
   }
 
   /** Answers whether there is one. */
@@ -62,10 +56,12 @@ export class RouteToStop {
     return `${position.latitude},${position.longitude}`;
   }
 
-  #tellFailure(reason: string) {
+  #tellFailure(error: unknown) {
+    // The driver has logged off with the question open.
+    if (error instanceof EndedError) return;
     kvoUILib.Notifications.showNotification({
       headerTitle: this.task.Txt.NavigationAppWontStartHeader,
-      content: this.#explain(reason),
+      content: this.#explain(messageOf(error) || "Unknown error"),
     });
   }
 

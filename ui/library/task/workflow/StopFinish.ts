@@ -2,6 +2,7 @@ import { DeviceFullError } from "../../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { currentISODate, isoDateIsValid, isoDateToUnixTimestamp } from "../../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import { tellDeviceFull } from "../../interface/failures";
 import type { TaskController } from "../TaskController";
@@ -22,7 +23,7 @@ type Workflow = Pick<
 
 /** The end of a stop: what the driver still has to say, and its completion. */
 export class StopFinish {
-  #isAsking = false;
+  readonly #once = whileFree();
   #isCompleting = false;
 
   constructor(
@@ -32,18 +33,15 @@ export class StopFinish {
   ) {}
 
   /** The driver finishes the current stop, or aborts it with a problem; once, however often he taps. */
-  async FinishTask(hasProblem: boolean): Promise<void> {
-    if (this.#isAsking || this.#isCompleting) return;
-    this.#isAsking = true;
-    try {
+  FinishTask(hasProblem: boolean): Promise<void> {
+    return this.#once(async () => {
+      if (this.#isCompleting) return;
       this.task.saveCurrentPageState();
       const stop = this.task.Session.ConsolidatedTasks.Current;
       if (!stop || !(await this.#hasPaid(stop))) return;
       const resetEndTime = await this.#setNewEndTimeConfirmation(this.questions.currentOf(stop));
       await this.completeCurrentTask(resetEndTime, hasProblem);
-    } finally {
-      this.#isAsking = false;
-    }
+    });
   }
 
   async #hasPaid(stop: EoConsolidatedTask): Promise<boolean> {

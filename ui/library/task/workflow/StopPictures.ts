@@ -4,6 +4,7 @@ import { readAsDataUrl } from "../../../../lib/helpers/files";
 import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../../lib/library/pictures/UploadType";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import { isCancel } from "../../device/camera";
 import { tellDeviceFull } from "../../interface/failures";
@@ -27,7 +28,7 @@ const waitForCameraMs = 1000;
 
 /** Adds pictures to the current stop: from the camera or the document scanner, in a browser from files. */
 export class StopPictures {
-  #isOpeningCamera = false;
+  readonly #once = whileFree();
 
   constructor(
     private readonly task: Workflow,
@@ -35,21 +36,17 @@ export class StopPictures {
   ) {}
 
   /** Asks what the picture shows, and takes it; one at a time, however often he taps. */
-  async takePicture(): Promise<void> {
-    this.task.saveCurrentPageState();
-    const stop = this.task.Session.ConsolidatedTasks.Current;
-    if (!stop || this.#isOpeningCamera) return;
-    this.#isOpeningCamera = true;
-    try {
-      const kind = await this.#chooseKind(this.#takenKinds, this.#takingTexts);
+  takePicture(): Promise<void> {
+    return this.#once(async () => {
+      this.task.saveCurrentPageState();
+      const stop = this.task.Session.ConsolidatedTasks.Current;
+      const kind = stop && (await this.#chooseKind(this.#takenKinds, this.#takingTexts));
       if (!kind) return;
       await this.#showThatItGoesOn();
       this.questions.currentOf(stop);
       // From here on the camera lies over the button, and may never answer.
       void this.#take(kind, this.#hasKinds && this.task.canScanDocuments);
-    } finally {
-      this.#isOpeningCamera = false;
-    }
+    });
   }
 
   /** The driver finds them on the page; those that aren't photos are passed over. */

@@ -3,6 +3,7 @@ import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { isoDateIsValid } from "../../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { fillText } from "../../../helpers/fillText";
+import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
 import type { StopQuestions } from "./StopQuestions";
@@ -19,7 +20,7 @@ type Workflow = Pick<
 
 /** The driver's arrival at a stop, and his return to one that was completed. */
 export class StopStart {
-  #isRunning = false;
+  readonly #once = whileFree();
 
   constructor(
     private readonly task: Workflow,
@@ -27,19 +28,15 @@ export class StopStart {
   ) {}
 
   /** Starts the current stop and opens its first page; once, however often he taps. */
-  async start(): Promise<void> {
-    this.task.saveCurrentPageState();
-    const stop = this.task.Session.ConsolidatedTasks.Current;
-    if (!stop || this.#isRunning) return;
-    this.#isRunning = true;
-    try {
-      if (!(await this.#cancelStartedTaskConfirmation(stop))) return;
+  start(): Promise<void> {
+    return this.#once(async () => {
+      this.task.saveCurrentPageState();
+      const stop = this.task.Session.ConsolidatedTasks.Current;
+      if (!stop || !(await this.#cancelStartedTaskConfirmation(stop))) return;
       const resetStartTime = await this.#setNewStartTimeConfirmation(stop);
       await this.startCurrentConsolidatedTaskCore(resetStartTime);
       this.task.gotoNextTaskHandlingPage();
-    } finally {
-      this.#isRunning = false;
-    }
+    });
   }
 
   async startCurrentConsolidatedTaskCore(resetStartTime: boolean): Promise<EoConsolidatedTask> {

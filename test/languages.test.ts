@@ -78,15 +78,21 @@ const dialogs = {
 };
 
 /** The buttons that lead through a stop, with the longest text that the next step can have. */
-function showStopMenu() {
+function showStopMenu(shown: string) {
   const texts = Object.entries(m.TxtAll.controllers.TaskController);
   const captions = texts.filter(([key]) => key.startsWith("TaskHeaderCaption")).map(([, text]) => text);
   const [longest = ""] = captions.sort((a, b) => b.length - a.length);
   for (const label of document.querySelectorAll(".lbTaskNext")) label.textContent = longest;
-  for (const part of document.querySelectorAll("#taskForm, #taskForm > .contextHeader")) {
-    part.classList.add("visible");
+  for (const page of document.querySelectorAll(".ui-page")) {
+    for (const part of [page, ...page.querySelectorAll(":scope > .contextHeader")]) {
+      part.classList.toggle("visible", page.id === shown);
+    }
   }
-  document.querySelector("#taskForm .btnTaskCompleteWithProblem")?.classList.remove("hidden");
+  for (const button of document.querySelectorAll(
+    ".buttonRow > .button, #taskForm .btnTaskCompleteWithProblem",
+  )) {
+    button.classList.remove("hidden");
+  }
 }
 
 const choose = (language: string) => (page: Page) =>
@@ -106,8 +112,10 @@ test.each(languages)("texts in $languageName fit a narrow phone", async ({ langu
     await page.evaluate(() => m.Notifications.__reset());
     await page.locator("#notification").waitFor({ state: "hidden" });
   }
-  await page.evaluate(showStopMenu);
-  problems.push(...(await textProblemsOf(page, `${languageKey}-stop`)));
+  for (const shown of ["taskDetails", "taskForm"]) {
+    await page.evaluate(showStopMenu, shown);
+    problems.push(...(await textProblemsOf(page, `${languageKey}-${shown}`)));
+  }
   expect(problems).toEqual([]);
 });
 

@@ -23,6 +23,8 @@ export class SignaturePad {
   #shown = this.#drawing;
   #stroke: Point[] | null = null;
   #pen: CanvasRenderingContext2D | null = null;
+  /** Where the paper lies, measured once a stroke: to ask at every move costs more than the ink. */
+  #place = new DOMRect();
 
   /** The ink's open end lies in an element above the canvas, since it changes with the next point. */
   constructor(
@@ -55,6 +57,7 @@ export class SignaturePad {
   /** Lays another signature on the paper; an empty text clears it. */
   show(signature: string) {
     this.#stroke = null;
+    this.openEnd.setAttribute("d", "");
     this.#drawing = readSignature(signature);
     this.#drawnWidth = 0;
     this.#layOut();
@@ -64,6 +67,7 @@ export class SignaturePad {
     preventDefault(touch);
     // The ball of the thumb is no second pen.
     if (!touch.isPrimary || touch.button !== 0) return;
+    this.#place = this.canvas.getBoundingClientRect();
     this.#beginStroke();
     this.#extendStroke(touch);
   }
@@ -72,13 +76,14 @@ export class SignaturePad {
   #move(move: PointerEvent) {
     preventDefault(move);
     if (!move.isPrimary || !(move.buttons & 1)) return;
+    if (!this.#stroke) this.#place = this.canvas.getBoundingClientRect();
     if (!this.#isOnPaper(move)) return this.#endStroke();
     if (!this.#stroke) this.#beginStroke();
     this.#extendStroke(move);
   }
 
   #isOnPaper({ clientX, clientY }: PointerEvent): boolean {
-    const { left, right, top, bottom } = this.canvas.getBoundingClientRect();
+    const { left, right, top, bottom } = this.#place;
     return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
   }
 
@@ -94,7 +99,7 @@ export class SignaturePad {
 
   #extendStroke(move: PointerEvent) {
     if (!this.#stroke || !this.#pen) return;
-    const { left, top } = this.canvas.getBoundingClientRect();
+    const { left, top } = this.#place;
     // A finger has been at more places than the browser has events for.
     const places = move.getCoalescedEvents();
     const points = (places.length ? places : [move]).map(

@@ -1,4 +1,6 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
+import { page } from "vitest/browser";
+import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
@@ -134,4 +136,36 @@ test("the ink is where the finger is before the next picture, after 1000 points 
   expect([tip.x, tip.y]).toEqual([expect.closeTo(x, 1), expect.closeTo(y, 1)]);
   const [nearEnd = []] = spiral.slice(-8);
   expect(ink(nearEnd[0] ?? 0, nearEnd[1] ?? 0)).toBeGreaterThan(200);
+});
+
+test("on a phone held sideways the paper has the whole screen until the customer has signed", async () => {
+  const phone = new SimulatedPhone({ device: androidPhone() });
+  onTestFinished(async () => {
+    phone.remove();
+    await page.viewport(414, 896);
+  });
+  await driver.open(1, "taskForm");
+  await page.viewport(667, 375);
+  await settle(400);
+  const headers = () => $(".visible:is(#mainHeader, .ui-page.visible > .contextHeader)").length;
+  const seen = [headers()];
+  const see = async (ms: number) => {
+    await drawn();
+    await settle(ms);
+    await drawn();
+    seen.push(headers());
+  };
+  driver.shell.CurrentPage = "signature";
+  await see(400);
+  draw(...corner);
+  await see(3000);
+  lift();
+  await see(1000);
+  await see(1500);
+  expect(stored()).toBe("0x0,100x,x40");
+  await driver.tap("#signature .btnClearSignature");
+  await see(0);
+  driver.shell.CurrentPage = "taskForm";
+  await see(0);
+  expect(seen).toEqual([2, 0, 0, 0, 2, 0, 2]);
 });

@@ -51,8 +51,8 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     if (!stop) return false;
     $("#signature .lbClearSignature").text(this.TxtAll.controllers.TaskController.TaskHeaderCaptionAgain);
     $("#signatureFor").render(signedFor(stop));
-    void this.#showLogo();
     if (onPageChange || !stop.containsTaskById(this.#taskId)) this.#takePaperOf(stop);
+    void this.#showLogo();
     return true;
   }
 
@@ -63,12 +63,15 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   override cleanupPage() {
     this.cancelTimer("SignatureDone", true);
     this.#store();
+    this.#pad.show("");
   }
 
   #takePaperOf({ FormTask, Storage }: EoConsolidatedTask) {
     this.#store();
     this.#taskId = FormTask.TaskId;
     this.#pad.show(Storage.Completion.Signature);
+    // Its own logo may have to wait for a connection.
+    this.#logo.removeAttribute("src");
     this.#makeRoom();
   }
 
@@ -93,11 +96,13 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   }
 
   #store() {
-    const stop = this.Session.ConsolidatedTasks.byTaskId(this.#taskId);
-    if (!this.#isUnstored || !stop?.IsStarted) return;
+    if (!this.#isUnstored) return;
+    // Also without the stop: the next one's paper is not for this ink.
     this.#isUnstored = false;
+    const stop = this.Session.ConsolidatedTasks.byTaskId(this.#taskId);
+    if (!stop?.IsStarted) return;
     stop.Storage.Completion.Signature = this.#pad.signature;
-    this.inBackground(stop.persist(), "storing a signature");
+    this.inBackground(stop.FormTask.persist(), "storing a signature");
     kvoUILib.Task.setupTaskHeaderButtonCaptions();
   }
 
@@ -107,16 +112,18 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     $("#mainHeader, #signature > .contextHeader").setShown(!this.#isFullScreen);
   }
 
+  get #logo(): HTMLImageElement {
+    return document.querySelector("#signatureLogo") as HTMLImageElement;
+  }
+
   async #showLogo(): Promise<void> {
-    const image = document.querySelector("#signatureLogo") as HTMLImageElement;
     const { LogoId = 0, LogoSeq = 0 } = this.Task()?.FirstTask.Details ?? {};
     const isWanted = this.Showing && LogoId > 0 && LogoSeq > 0;
     // Without a logo he can sign as well.
     const logo = isWanted
       ? await this.Session.Logos.lookupOrFetchLogo(LogoId, LogoSeq, true).catch(() => null)
       : null;
-    if (logo?.Url && this.Task()?.FirstTask.Details.LogoId === LogoId) image.src = logo.Url;
-    else image.removeAttribute("src");
+    if (logo?.Url && this.Task()?.FirstTask.Details.LogoId === LogoId) this.#logo.src = logo.Url;
   }
 }
 

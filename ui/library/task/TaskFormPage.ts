@@ -70,7 +70,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
     const field = fields[id as FieldId];
     if (!stop?.IsStarted || stop.Storage.Completion[field] === value) return;
     stop.Storage.Completion[field] = value;
-    this.inBackground(stop.persist(), "storing the form of a stop");
+    this.inBackground(stop.FormTask.persist(), "storing the form of a stop");
   }
 
   #form(stop: EoConsolidatedTask) {

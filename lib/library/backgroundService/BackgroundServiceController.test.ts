@@ -119,6 +119,19 @@ test("where the company wants it, the service sends the positions itself, and no
   expect(service.connection).toMatchObject({ host: "", password: "" });
 });
 
+test("what the service keeps, since it sends the positions itself, holds up no logoff after the clock was set back", async () => {
+  await changeSettings({ CanUseBackgroundSession: true });
+  service.batchSize = 2;
+  for (let i = 0; i < 5; i++) {
+    service.moveTo(52 + i, 4);
+    await settle(minute);
+  }
+  vi.setSystemTime(Date.now() - 60 * minute);
+  session.requestStop();
+  await settle(10_000);
+  expect([service.stored.length, session.State.Phase]).toEqual([5, "sending"]);
+});
+
 test("what nobody understands of the recorded events keeps back none of the others", async () => {
   const heard: unknown[] = [];
   const { BackgroundService } = session;

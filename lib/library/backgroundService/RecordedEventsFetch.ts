@@ -71,12 +71,16 @@ export class RecordedEventsFetch {
 
   /** Answers whether all were taken. */
   async #eachBatch(kind: Kind, take: (batch: RecordedBatch) => Promise<boolean>, pause = async () => {}) {
+    let start = this.#startOf(kind);
     for (;;) {
       await pause();
-      const batch = await this.calls.getRecordedEvents(kind === "driving", this.#startOf(kind));
-      if (!batch.events.length) return true;
+      const batch = await this.calls.getRecordedEvents(kind === "driving", start);
+      const last = batch.events.at(-1);
+      if (!last) return true;
       if (!(await take(batch))) return false;
       if (batch.isLastBatch) return true;
+      // The service may keep positions that the app has taken.
+      if (kind === "positions") start = momentOf(last);
     }
   }
 

@@ -160,6 +160,12 @@ test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
         await vehicle.drive(pick(0, 1, 20));
         await vehicle.openApp();
       },
+      async restartAtLogoff() {
+        app.session.requestStop();
+        await settle(pick(100, minute));
+        vehicle.closeApp();
+        await vehicle.openApp();
+      },
       async nextDriver() {
         await vehicle.logOff();
         await vehicle.drive(pick(0, 3));

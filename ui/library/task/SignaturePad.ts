@@ -58,7 +58,7 @@ export class SignaturePad {
   show(signature: string) {
     this.#stroke = null;
     this.openEnd.setAttribute("d", "");
-    this.#drawing = readSignature(signature);
+    this.#shown = this.#drawing = readSignature(signature);
     this.#drawnWidth = 0;
     this.#layOut();
   }
@@ -100,8 +100,8 @@ export class SignaturePad {
   #extendStroke(move: PointerEvent) {
     if (!this.#stroke || !this.#pen) return;
     const { left, top } = this.#place;
-    // A finger has been at more places than the browser has events for.
-    const places = move.getCoalescedEvents();
+    // A finger has been at more places than there are events. Older iPhones don't tell them.
+    const places = move.getCoalescedEvents?.() ?? [];
     const points = (places.length ? places : [move]).map(
       ({ clientX, clientY }) => new Point(clientX - left, clientY - top),
     );

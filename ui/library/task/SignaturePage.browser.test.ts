@@ -27,9 +27,17 @@ function touch(type: string, [x = 0, y = 0]: readonly number[], isPrimary = true
   const { left, top } = paper().getBoundingClientRect();
   const [clientX, clientY] = [left + x, top + y];
   const buttons = type === "pointerup" ? 0 : 1;
-  paper().dispatchEvent(
-    new PointerEvent(type, { isPrimary, buttons, clientX, clientY, bubbles: true, cancelable: true }),
-  );
+  const event = new PointerEvent(type, {
+    isPrimary,
+    buttons,
+    clientX,
+    clientY,
+    bubbles: true,
+    cancelable: true,
+  });
+  // As on an older iPhone.
+  Object.defineProperty(event, "getCoalescedEvents", { value: undefined });
+  paper().dispatchEvent(event);
 }
 
 function draw(...points: readonly (readonly number[])[]) {

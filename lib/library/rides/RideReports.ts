@@ -35,11 +35,9 @@ export class RideReports {
 
   /** The ride starts or ends with it. */
   add(eventType: RideEventType, rideId: number) {
-    const { PersistedState: state, Items, Session } = this.rides;
+    const { PersistedState: state, Items } = this.rides;
     // The next reading is not theirs.
-    if (!this.isMileageMissing) {
-      this.#markForSending(this.#waiting, lastRidePosition(Session.Location.LastPosition));
-    }
+    if (!this.isMileageMissing) this.#markForSending(this.#waiting);
     const isStart = eventType === RideEventType.StartOfRide;
     const question = isStart ? BeforeStartOfRide : BeforeEndOfRide;
     Object.assign(state, {
@@ -56,9 +54,18 @@ export class RideReports {
 
   #newEvent(eventType: RideEventType, rideId: number): EoRideEvent {
     const { Session } = this.rides;
-    const { CompanySettings, User } = Session;
+    const { CompanySettings, Location, User } = Session;
     const operatorId = User.CurrentUserOperatorId;
-    const event = EoRideEvent.new(CompanySettings.Item.Id, operatorId, rideId, null, null, eventType);
+    const position = lastRidePosition(Location.LastPosition);
+    const event = EoRideEvent.new(
+      CompanySettings.Item.Id,
+      operatorId,
+      rideId,
+      null,
+      null,
+      eventType,
+      position,
+    );
     claim(event, Session);
     return event;
   }
@@ -133,15 +140,17 @@ export class RideReports {
     return position ?? EoRidePosition.new(0, 0, platformIDCode(), Date.now());
   }
 
-  /** All but those that have gone meanwhile. The reading was made for the newest, and holds for the others as well. */
-  #markForSending(events: readonly EoRideEvent[], position: EoRidePosition) {
+  /**
+   * All but those that have gone meanwhile. The reading was made for the newest, and holds for the others as well; a
+   * position found since is that of the newest alone.
+   */
+  #markForSending(events: readonly EoRideEvent[], position?: EoRidePosition) {
     const waiting = this.#waiting.filter((event) => events.includes(event));
     const newest = waiting.at(-1);
     if (!newest) return;
     const { PersistedState: state } = this.rides;
-    for (const event of waiting) {
-      Object.assign(event, { MileageKms: state.MileageKms ?? 0, Position: position });
-    }
+    for (const event of waiting) event.MileageKms = state.MileageKms ?? 0;
+    newest.Position = position ?? newest.Position;
     newest.Moment = state.MileageTimestamp ?? newest.Moment;
     this.rides.log("rideEvents", waiting);
     void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));

@@ -82,6 +82,41 @@ test("a ride is over when the driver ends it; the office and the end of his shif
   expect(driver.company.ChangeOfRides.map(({ MileageKms }) => MileageKms)).toEqual([1000, 0]);
 });
 
+test("a second tap on the end of a ride, answered late, leaves the next ride running", async () => {
+  const { driver } = await ridingDriver(Never);
+  const { Rides, Questionnaires } = driver.session;
+  Rides.startup(1);
+  let answer: (mayEnd: boolean) => void = () => {};
+  const questionnaire = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(Questionnaires, "triggerHook").mockResolvedValueOnce(true).mockReturnValueOnce(questionnaire);
+  const taps = [Rides.stopRide(), Rides.stopRide()];
+  await settle(5000);
+  Rides.startup(2);
+  answer(true);
+  await Promise.all([...taps, settle(5000)]);
+  expect(Rides.currentRideId).toBe(2);
+});
+
+test("a ride that ends before the odometer is read began where it began", async () => {
+  const { driver, odometer } = await ridingDriver();
+  const { Rides } = driver.session;
+  driver.vehicle.moveTo(52.1, 4.3, 20);
+  await settle(1000);
+  Rides.startup(1);
+  driver.vehicle.moveTo(52.9, 4.9, 20);
+  await settle(1000);
+  void Rides.stopRide();
+  await settle(3000);
+  odometer.answer(1000);
+  await settle(20_000);
+  expect(driver.company.ChangeOfRides).toMatchObject([
+    { EventType: 100, Position: { Latitude: 52.1, Longitude: 4.3 } },
+    { EventType: 200, Position: { Latitude: 52.9, Longitude: 4.9 } },
+  ]);
+});
+
 test("a ride outlasts a logoff by force, from the first moment on, and the next driver doesn't find it", async () => {
   const { driver } = await ridingDriver(Never);
   const [first] = driver.company.Operators;

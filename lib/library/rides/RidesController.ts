@@ -159,12 +159,13 @@ export class RidesController
 
   async stopRide(): Promise<void> {
     const { ConsolidatedTasks, Questionnaires, State } = this.Session;
+    const { currentRideId: rideId } = this;
     const mayEnd = await Questionnaires.triggerHook(["Tasks", "EndRide"], {
-      RideId: this.currentRideId ?? 0,
+      RideId: rideId ?? 0,
       TaskId: ConsolidatedTasks.CurrentStarted?.TaskId ?? 0,
     });
-    // He may have tapped twice.
-    if (!mayEnd || State.IsOver || !this.Started) return;
+    // He may have tapped twice, and be on his next ride by now.
+    if (!mayEnd || State.IsOver || !this.Started || this.currentRideId !== rideId) return;
     this.#end();
     this.OnStopped.triggerEvent();
     this.OnUpdated.triggerEvent();

@@ -119,6 +119,21 @@ test("where the company wants it, the service sends the positions itself, and no
   expect(service.connection).toMatchObject({ host: "", password: "" });
 });
 
+test("the service sends nothing of the next driver in the name of the last one", async () => {
+  await changeSettings({ CanUseBackgroundSession: true });
+  expect(service.connection?.host).not.toBe("");
+  void session.stop();
+  await settle(10_000);
+  const isAuthenticated = vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(false);
+  await logOn(session, "piet");
+  await changeSettings({ ...needsPositions, CanUseBackgroundSession: true });
+  expect([service.runs, service.connection?.host]).toEqual([true, ""]);
+  isAuthenticated.mockReturnValue(true);
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await settle();
+  expect(service.connection?.host).not.toBe("");
+});
+
 test("what the service keeps, since it sends the positions itself, holds up no logoff after the clock was set back", async () => {
   await changeSettings({ CanUseBackgroundSession: true });
   service.batchSize = 2;

@@ -16,7 +16,7 @@ import * as location from "../location/EventTypes";
 import { isUnderTest } from "../notBuiltYet";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import type { BackgroundSession } from "./BackgroundSession";
-import { updateConnection, updateRide } from "./connectionSettings";
+import { forgetConnection, updateConnection, updateRide } from "./connectionSettings";
 import { EoBackgroundServiceState } from "./EoBackgroundServiceState";
 import * as events from "./EventTypes";
 import type { HasBackgroundService } from "./HasBackgroundService";
@@ -240,6 +240,7 @@ export class BackgroundServiceController
   async startBackgroundService(): Promise<void> {
     try {
       await this.configureBackgroundService();
+      if (!this.Session.Quorva.IsAuthenticated) await forgetConnection(this, this.#calls);
       await this.#calls.start();
       this.#started = true;
       if (this.Session.Quorva.IsAuthenticated) void updateConnection(this, this.#calls);

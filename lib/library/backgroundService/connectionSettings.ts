@@ -56,7 +56,20 @@ export async function updateConnection(service: BackgroundServiceController, cal
   const isSender = service.isSendingRealtimePositionsInBackground();
   // The next login of the link tells it.
   if (isSender && !Session.Quorva.IsAuthenticated) return;
-  const config = isSender ? connectionOf(Session) : noConnection;
+  await tellConnection(service, calls, isSender ? connectionOf(Session) : noConnection);
+}
+
+/** Before somebody's link has logged in, the service must not send his positions in the name of the last driver. */
+export function forgetConnection(service: BackgroundServiceController, calls: PluginCalls): Promise<void> {
+  return tellConnection(service, calls, noConnection);
+}
+
+/** Never fails. */
+async function tellConnection(
+  service: BackgroundServiceController,
+  calls: PluginCalls,
+  config: QuorvaConfig,
+) {
   const shown = stringifyToJson(masked(config));
   try {
     await calls.ask("updateQuorvaConfig", config);

@@ -82,6 +82,24 @@ test("a ride is over when the driver ends it; the office and the end of his shif
   expect(driver.company.ChangeOfRides.map(({ MileageKms }) => MileageKms)).toEqual([1000, 0]);
 });
 
+test("whoever logs off while his last position is looked up is not asked whether his shift is over", async () => {
+  const { driver } = await ridingDriver(Never);
+  const { Location, Rides } = driver.session;
+  const checkForUncompletedTasksAndEndShift = vi.fn();
+  setKvoUILib({ Task: { checkForUncompletedTasksAndEndShift } } as never);
+  vi.spyOn(Location, "getRecentRidePosition").mockImplementation(async () => {
+    await Location.delayMilliseconds(3000);
+    return null;
+  });
+  Rides.startup(1);
+  const ended = Rides.stopRide();
+  await settle(100);
+  driver.session.requestStop();
+  await Promise.all([ended, settle(20_000)]);
+  expect(checkForUncompletedTasksAndEndShift).not.toHaveBeenCalled();
+  expect(driver.company.ChangeOfRides.map(({ EventType }) => EventType)).toEqual([100, 200]);
+});
+
 test("a second tap on the end of a ride, answered late, leaves the next ride running", async () => {
   const { driver } = await ridingDriver(Never);
   const { Rides, Questionnaires } = driver.session;

@@ -170,8 +170,9 @@ export class RidesController
     this.OnStopped.triggerEvent();
     this.OnUpdated.triggerEvent();
     const isReported = await this.#reports.send();
-    // He may be on his next ride by now.
-    if (isReported && !this.Started) kvouiProxy.kvoUiLib().Task?.checkForUncompletedTasksAndEndShift();
+    // He may be on his next ride by now, or have ended his shift himself.
+    const isIdle = !this.Started && !this.Session.LogoffPending;
+    if (isReported && isIdle) kvouiProxy.kvoUiLib().Task?.checkForUncompletedTasksAndEndShift();
   }
 
   #end() {

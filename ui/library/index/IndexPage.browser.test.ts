@@ -7,7 +7,10 @@ import type { Shell } from "../../kvoUILib";
 import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  uiTxt.ChosenLanguageKey = "en";
+});
 
 const pass = (milliseconds = 500) => vi.advanceTimersByTimeAsync(milliseconds);
 async function tap(selector: string) {
@@ -72,11 +75,10 @@ test("a question opens once, and again after a logoff has taken it away", async 
 test("a chosen language is there at once", async () => {
   await openMenu(await openShell());
   await tap(".btnLanguage");
+  const isThere = new Promise<void>((resolve) => uiTxt.OnLanguageChanged.once(null, resolve));
   await choose(3);
-  await vi.waitFor(() =>
-    expect([describes("btnLanguage"), text(".btnLanguage .menuItemTitle")]).toEqual(["Deutsch", "Sprache"]),
-  );
-  uiTxt.ChosenLanguageKey = "en";
+  await isThere;
+  expect([describes("btnLanguage"), text(".btnLanguage .menuItemTitle")]).toEqual(["Deutsch", "Sprache"]);
 });
 
 test.each([

@@ -102,6 +102,7 @@ test.each(languages)("texts in $languageName fit a narrow phone", async ({ langu
   const { page } = await browser.open("uiFF", choose(languageKey), { reducedMotion: "reduce" });
   await page.locator(`html[lang=${languageKey}] #login`).waitFor();
   const problems = await textProblemsOf(page, `${languageKey}-login`);
+  await page.evaluate(() => m.openPages());
   await page.tap(".btnSettings");
   await page.locator("#index").waitFor();
   problems.push(...(await textProblemsOf(page, `${languageKey}-settings`)));

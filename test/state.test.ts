@@ -6,6 +6,7 @@ const device = useDriversApp();
 
 test("a driver reads what the office lacks, since when and why, until it has all", async () => {
   const { page, server } = device;
+  await page.evaluate(() => m.openPages());
   await page.tap(".btnSettings");
   await page.tap("#index .btnStateInfo2");
   await device.reads("KVO v");

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
 
@@ -7,8 +8,7 @@ const device = useDriversApp();
 
 /** As the company has it. */
 const task = (taskId: number) => device.server.data.lookupTask(taskId) as EoTaskDetails;
-const next = (caption: string) =>
-  device.page.locator(".ui-page.visible .btnTaskNext:not(.disabled)", { hasText: caption });
+const { next, open, sign, start } = atStop(device);
 
 test("the first page of a stop and its form suit every phone, also with much to tell", async () => {
   const { page } = device;
@@ -20,7 +20,7 @@ test("the first page of a stop and its form suit every phone, also with much to 
   });
   Object.assign(task(6).Address, { Latitude: 52.37021578, Longitude: 4.89516791, Derado: "+31000000002" });
   await device.logIn();
-  await page.tap('.taskContent[data-task-id="6"]');
+  await open(6);
   await next("Accept").waitFor();
   expect(await problemsOf(page, "taskDetails")).toEqual([]);
   await next("Accept").tap();
@@ -32,9 +32,7 @@ test("the first page of a stop and its form suit every phone, also with much to 
 test("a signature is ink: it fits every phone, and is there after a kill", async () => {
   const { page } = device;
   await device.logIn();
-  await page.tap('.taskContent[data-task-id="6"]');
-  await next("Accept").tap();
-  await next("Arrival").tap();
+  await start(6);
   await page.tap("#taskForm .btnSetSignature");
   await page.locator("#signature.visible").waitFor();
   await page.waitForTimeout(400);
@@ -47,20 +45,3 @@ test("a signature is ink: it fits every phone, and is there after a kill", async
   await page.locator("#signatureCanvas:not(.blank)").waitFor();
   expect(await problemsOf(page, "signature")).toEqual([]);
 });
-
-/** With the finger, over the middle of the paper. */
-async function sign() {
-  const { page } = device;
-  const box = await page.locator("#signatureCanvas").boundingBox();
-  if (!box) throw new Error("There is no paper");
-  const touch = await page.context().newCDPSession(page);
-  const at = (i: number) => ({
-    x: box.x + box.width * (0.2 + i / 100),
-    y: box.y + box.height * (0.5 + 0.15 * Math.sin(i / 4)),
-  });
-  await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [at(0)] });
-  for (let i = 1; i < 60; i++) {
-    await touch.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [at(i)] });
-  }
-  await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-}

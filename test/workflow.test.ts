@@ -7,6 +7,7 @@ import {
   MandatoryPhotoForTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../lib/library/tasks/EoTaskSettings";
+import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { replan } from "./company/office";
 import { problemsOf } from "./screenCheck";
@@ -20,35 +21,14 @@ beforeEach(() => {
 
 /** As the company has it. */
 const task = (taskId: number) => device.server.data.lookupTask(taskId) as EoTaskDetails;
-const next = (caption: string | RegExp) =>
-  device.page.locator(".ui-page.visible .btnTaskNext:not(.disabled)", { hasText: caption });
-const dialog = (title: string) => device.page.locator("#notification.visible", { hasText: title });
-const confirm = () => device.page.tap("#btnNotification2:not(.disabled)");
-
-async function open(taskId: number) {
-  await device.page.tap(`.taskContent[data-task-id="${taskId}"]`);
-}
-
-/** What he enters on the pages of the stop. */
-const fillIn = (entries: { Name?: string; Signature?: string }) =>
-  device.page.evaluate((form) => {
-    const stop = m.Session.ConsolidatedTasks.Current;
-    Object.assign(stop?.Storage.Completion ?? {}, form);
-    return stop?.persist();
-  }, entries);
+const { next, dialog, confirm, open, start, sign } = atStop(device);
+const fillInName = (name: string) => device.page.fill("#taskFormName", name);
 
 async function finish() {
   await next("Finish").tap();
   await device.page.getByText("Successful", { exact: true }).tap();
   await confirm();
   await device.page.locator("#tasks.visible").waitFor();
-}
-
-async function start(taskId: number) {
-  await open(taskId);
-  await next("Accept").tap();
-  await next("Arrival").tap();
-  await device.page.locator("#taskForm.visible").waitFor();
 }
 
 const allIsSent = () => device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
@@ -59,7 +39,7 @@ test("a driver works through his stops, one of each kind, and the company gets e
   await device.logIn();
   for (const taskId of others) {
     await start(taskId);
-    await fillIn({ Name: `Noor ${taskId}` });
+    await fillInName(`Noor ${taskId}`);
     await finish();
   }
   await open(26);
@@ -104,10 +84,11 @@ test("whatever is mandatory, the button leads there, and to the end only when it
   await next("Enter name").tap();
   await page.locator("#taskForm.visible .btnTaskNext.disabled").waitFor();
   expect(await problemsOf(page, "taskMenu")).toEqual([]);
-  await fillIn({ Name: "Noor" });
+  await fillInName("Noor");
   await next("Signature").tap();
   await page.locator("#signature.visible .btnTaskNext.disabled").waitFor();
-  await fillIn({ Signature: "0x0,200x,n300x0,400x100,x50" });
+  await page.waitForTimeout(400);
+  await sign();
   await finish();
 }, 60_000);
 
@@ -123,7 +104,7 @@ test("the office changes, moves and withdraws a stop at which the driver is; he 
   replan(server);
   await dialog("Task changed").waitFor();
   await confirm();
-  await fillIn({ Name: "Noor" });
+  await fillInName("Noor");
   await next("Finish").tap();
   await dialog("Choose completion status").waitFor();
   replan(server, plan.toReversed());
@@ -153,7 +134,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await open(6);
   await next("Arrival").tap();
   await page.locator("#taskForm.visible").waitFor();
-  await fillIn({ Name: "Noor" });
+  await fillInName("Noor");
   await next("Finish").tap();
   await dialog("Choose completion status").waitFor();
   await restart();
@@ -190,7 +171,7 @@ test("two taps where one was meant do one thing, and so does a long press", asyn
   const touch = await page.context().newCDPSession(page);
   await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [point] });
   await page.locator("#taskForm.visible").waitFor();
-  await fillIn({ Name: "Noor" });
+  await fillInName("Noor");
   await next("Finish").waitFor();
   await page.waitForTimeout(400);
   await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });

@@ -3,6 +3,8 @@ import { $ } from "../helpers/elements";
 import type { PageName } from "../pages";
 import { openAtWork } from "./openShell";
 
+const next = ".ui-page.visible .btnTaskNext";
+
 /** A driver who handles his stops by what he sees. Needs `useFakeTime`. */
 export async function driverAtStop(store?: MemoryStore) {
   const work = await openAtWork(store);
@@ -14,8 +16,6 @@ export async function driverAtStop(store?: MemoryStore) {
     button.click();
     await settle(400);
   }
-  const onPage = (selector: string) =>
-    $(`.ui-page.visible ${selector}`).length ? `.ui-page.visible ${selector}` : selector;
   const textOf = (selector: string) => $(selector).all[0]?.textContent?.trim() ?? "";
 
   return {
@@ -31,8 +31,8 @@ export async function driverAtStop(store?: MemoryStore) {
 
     /** The page, and what its button for the next step says; "!" when that waits for him. */
     sees: () =>
-      `${shell.CurrentPage}: ${textOf(onPage(".lbTaskNext"))}${$(onPage(".btnTaskNext.disabled")).length ? "!" : ""}`,
-    goOn: () => tap(onPage(".btnTaskNext")),
+      `${shell.CurrentPage}: ${textOf(`${next} .lbTaskNext`)}${$(`${next}.disabled`).length ? "!" : ""}`,
+    goOn: () => tap(next),
 
     /** The title of the question or message before him. */
     reads: () => (shell.Notifications.Showing ? textOf("#notificationHeaderTitle") : ""),

@@ -76,7 +76,7 @@ test("one button leads through a stop, from accepting to its end", async () => {
     "taskForm: Signature",
     "signature: Finish!",
     "signature: Finish",
-    expect.stringMatching(/^tasks/),
+    "tasks: ",
   ]);
   expect(driver.task(1)).toMatchObject({ IsCompleted: true, Details: { Completion: { Name: "Noor" } } });
 });

@@ -1,0 +1,40 @@
+import type { useDriversApp } from "./driversApp";
+
+/** What a driver sees and does at his stops, by touch. */
+export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
+  /** The button for the next step, once it says this and can be tapped. */
+  const next = (caption: string) =>
+    device.page.locator(".ui-page.visible .btnTaskNext:not(.disabled)", { hasText: caption });
+  const open = (taskId: number) => device.page.tap(`.taskContent[data-task-id="${taskId}"]`);
+
+  return {
+    next,
+    open,
+    dialog: (text: string) => device.page.locator("#notification.visible", { hasText: text }),
+    confirm: () => device.page.tap("#btnNotification2:not(.disabled)"),
+
+    async start(taskId: number) {
+      await open(taskId);
+      await next("Accept").tap();
+      await next("Arrival").tap();
+      await device.page.locator("#taskForm.visible").waitFor();
+    },
+
+    /** With the finger, over the middle of the paper. */
+    async sign() {
+      const { page } = device;
+      const box = await page.locator("#signatureCanvas").boundingBox();
+      if (!box) throw new Error("There is no paper");
+      const touch = await page.context().newCDPSession(page);
+      const at = (i: number) => ({
+        x: box.x + box.width * (0.2 + i / 100),
+        y: box.y + box.height * (0.5 + 0.15 * Math.sin(i / 4)),
+      });
+      await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [at(0)] });
+      for (let i = 1; i < 60; i++) {
+        await touch.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [at(i)] });
+      }
+      await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    },
+  };
+}

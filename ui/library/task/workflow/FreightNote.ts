@@ -42,31 +42,29 @@ export class FreightNote {
   }
 
   async #show(stop: EoConsolidatedTask) {
-    const { Txt } = this.task;
     try {
       await kvoUILib.Device.showZIZU(documentOf(stop));
     } catch (error) {
-      const texts = [Txt.ViewTransfollowFreightNoteErrorCaption, Txt.ViewTransfollowFreightNoteErrorTitle];
-      this.#tell(texts, error);
+      const { ViewTransfollowFreightNoteErrorCaption, ViewTransfollowFreightNoteErrorTitle } = this.task.Txt;
+      this.#tellFailure(ViewTransfollowFreightNoteErrorCaption, ViewTransfollowFreightNoteErrorTitle, error);
     }
   }
 
   async #sign(stop: EoConsolidatedTask) {
     const { Txt } = this.task;
+    let content: string;
     try {
-      const answer = await kvoUILib.Device.signFreightDocument(documentOf(stop));
-      this.#markSigned(stop);
-      const texts = [
-        Txt.SignTransfollowFreightNoteSuccessCaption,
-        Txt.SignTransfollowFreightNoteSuccessTitle,
-      ];
-      await this.#tell(texts, answer)?.answer();
+      content = await kvoUILib.Device.signFreightDocument(documentOf(stop));
     } catch (error) {
-      const texts = [Txt.SignTransfollowFreightNoteErrorCaption, Txt.SignTransfollowFreightNoteErrorTitle];
-      this.#tell(texts, error);
+      const { SignTransfollowFreightNoteErrorCaption, SignTransfollowFreightNoteErrorTitle } = Txt;
+      this.#tellFailure(SignTransfollowFreightNoteErrorCaption, SignTransfollowFreightNoteErrorTitle, error);
       this.task.debugLogException("UserActions", error, "signing a freight note");
       return;
     }
+    this.#markSigned(stop);
+    const headerTitle = Txt.SignTransfollowFreightNoteSuccessCaption;
+    const title = Txt.SignTransfollowFreightNoteSuccessTitle;
+    await kvoUILib.Notifications.showNotification({ headerTitle, title, content }).answer();
     const { Current } = this.task.Session.ConsolidatedTasks;
     if (Current?.containsTaskById(stop.TaskId)) this.task.gotoNext();
   }
@@ -80,8 +78,9 @@ export class FreightNote {
     this.task.inBackground(stop.persist(false));
   }
 
-  #tell([headerTitle, title]: readonly string[], answer: unknown) {
-    if (answer instanceof EndedError) return undefined;
-    return kvoUILib.Notifications.showNotification({ headerTitle, title, content: messageOf(answer) });
+  #tellFailure(headerTitle: string, title: string, error: unknown) {
+    // The driver has logged off with the other app open.
+    if (error instanceof EndedError) return;
+    kvoUILib.Notifications.showNotification({ headerTitle, title, content: messageOf(error) });
   }
 }

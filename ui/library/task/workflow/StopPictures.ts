@@ -1,12 +1,11 @@
 import { LogLevel } from "../../../../lib/base/ILogging";
-import { DeviceFullError, EndedError, messageOf } from "../../../../lib/base/KVOError";
+import { DeviceFullError, KVOError, messageOf } from "../../../../lib/base/KVOError";
 import { readAsDataUrl } from "../../../../lib/helpers/files";
 import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../../lib/library/pictures/UploadType";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
-import { isCancel } from "../../device/camera";
 import { tellDeviceFull } from "../../interface/failures";
 import type { INotificationOptionsBase } from "../../notification/NotificationDef";
 import type { TaskController } from "../TaskController";
@@ -79,15 +78,14 @@ export class StopPictures {
       await Device.acquireCameraPermissions();
       await Device.takePicture(kind.Id, undefined, kind.usesOldScanner);
     } catch (error) {
-      const isFinal = !mayRepeat || error instanceof DeviceFullError || isExpected(error);
-      if (isFinal) this.#tellFailure(error);
-      else await this.#take({ ...kind, usesOldScanner: false }, false);
+      if (mayRepeat && !isExpected(error)) await this.#take({ ...kind, usesOldScanner: false }, false);
+      else this.#tellFailure(error);
     }
   }
 
   #tellFailure(error: unknown) {
-    if (isExpected(error)) return;
     if (error instanceof DeviceFullError) return tellDeviceFull(kvoUILib);
+    if (isExpected(error)) return;
     const { Txt } = this.task;
     kvoUILib.Notifications.showNotification({
       headerTitle: Txt.TakePictureErrorCaption,
@@ -175,5 +173,5 @@ export class StopPictures {
   }
 }
 
-/** The driver left the camera, or his session has ended. */
-const isExpected = (error: unknown) => error instanceof EndedError || isCancel(error);
+/** Such as when the driver leaves the scanner, or logs off. */
+const isExpected = (error: unknown) => error instanceof KVOError && error.skipLogging;

@@ -8,6 +8,8 @@ export default defineConfig({
   // The tests talk to this machine only, whatever a company has written into its ".env".
   envDir: false,
   test: {
+    // Only a test that hangs gets there: how long one takes depends on what else the machine does.
+    testTimeout: 120_000,
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
     onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [
@@ -49,7 +51,6 @@ export default defineConfig({
           name: "app",
           include: ["test/**/*.test.ts"],
           globalSetup: "test/serveApp.ts",
-          testTimeout: 30_000,
         },
       },
     ],

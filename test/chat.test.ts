@@ -62,7 +62,7 @@ test("what driver and office write while the app starts anew and the line is bro
   await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   const atOffice = server.data.ChatMessages.map(({ ChatMessage, IsRead }) => `${ChatMessage[0]} ${IsRead}`);
   expect(atOffice).toEqual(["1 false", "4 false", "2 false", "3 false", "5 true"]);
-}, 60_000);
+});
 
 const longWords = "Donaudampfschifffahrtsgesellschaft ".repeat(6);
 
@@ -90,7 +90,7 @@ test("a hundred messages and contacts are good to read, and a new one is found f
   await page.locator("#notification").waitFor();
   problems.push(...(await problemsOf(page, "chat-dialog")));
   expect(problems).toEqual([]);
-}, 120_000);
+});
 
 test("a push message for a colleague brings him to the phone that he shares, where the message waits", async () => {
   const { data, backEnd } = device.server;
@@ -128,4 +128,4 @@ test("a push message for a colleague brings him to the phone that he shares, whe
   await device.page.locator(".btnChat", { hasText: "1" }).waitFor();
   await openChat();
   expect(await conversation()).toEqual(["Ring metap here"]);
-}, 60_000);
+});

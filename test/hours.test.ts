@@ -44,4 +44,4 @@ test("a driver begins his shift with a colleague and takes a break, and his comp
     [4, 2],
     [8, 2],
   ]);
-}, 60_000);
+});

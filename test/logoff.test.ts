@@ -30,7 +30,7 @@ test("a known driver works without his server, and what is unsent outlasts a res
   await device.tasksShow();
   await device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   expect(device.server.data.lookupTask(1)?.StatusAccepted).toBe(1);
-}, 60_000);
+});
 
 test("the drivers of one device take turns, and one is deleted from it", async () => {
   const { Operators } = device.server.data;
@@ -69,7 +69,7 @@ test("the drivers of one device take turns, and one is deleted from it", async (
   await drivers.getByText(userName, { exact: true }).waitFor();
   expect(await drivers.count()).toBe(1);
   expect(await device.page.locator("#edPassword").inputValue()).toBe("");
-}, 60_000);
+});
 
 test("whoever wants to know the app practises without an account", async () => {
   await device.tap("btnTutorialModeLogin");

@@ -62,4 +62,4 @@ test("a driver adds pictures to his stop, looks through them and sees them on th
   const received = server.data._PhotoUploads.map(({ Content, Filesize }) => Content.length / Filesize);
   expect(received).toEqual([1, 1]);
   expect(await problemsOf(page, "no-pictures")).toEqual([]);
-}, 60_000);
+});

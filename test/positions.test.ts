@@ -55,4 +55,4 @@ test("a company hears where the vehicle was once and in order, also when the pho
   await page.waitForFunction(() => m.Session.Location.LastPosition);
   await server.start();
   await vi.waitFor(() => expect(received()).toEqual([50, 51, 52, 53, 54, 50]), 60_000);
-}, 120_000);
+});

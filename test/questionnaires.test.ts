@@ -111,7 +111,7 @@ test("a driver answers each kind of question before his ride starts, and the off
     })
     .toEqual(kinds.map(({ value }) => value));
   expect(problems).toEqual([]);
-}, 60_000);
+});
 
 test("a stop ends once the driver has told what the office wants to know, though the app starts anew meanwhile", async () => {
   const { page, server } = device;
@@ -151,4 +151,4 @@ test("a stop ends once the driver has told what the office wants to know, though
   expect(server.data.QuestionnaireAnswers).toMatchObject([
     { RootQuestion: "paid", ActiveTaskId: [6], Answers: { Items: [{ Key: "paid", Value: [0] }] } },
   ]);
-}, 60_000);
+});

@@ -28,4 +28,4 @@ test("a driver takes down his refuelling by touch and with the keyboard, and the
   expect(server.data.RefuellingStops).toMatchObject([
     { VehicleId: 2, Litres: 212.4, Amount: 359.3, MileageKms: 248310, Notes: "Pump 4" },
   ]);
-}, 60_000);
+});

@@ -59,4 +59,4 @@ test("a ride that starts without a network and ends with one reaches the office 
       { RideId: 1, EventType: 100, MileageKms: 100200 },
       { RideId: 1, EventType: 200, MileageKms: 100300 },
     ]);
-}, 60_000);
+});

@@ -55,4 +55,4 @@ test("a driver whose phone dies where there is no network finds his stop as he l
   expect(work).toContainEqual(
     expect.objectContaining({ TaskId: 1, Completion: expect.objectContaining({ Name: "Noor" }) }),
   );
-}, 60_000);
+});

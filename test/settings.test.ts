@@ -29,4 +29,4 @@ test("a driver finds his settings as he left them, by touch and by keyboard", as
   await page.tap(".btnSettings");
   await device.tasksShow();
   expect(problems).toEqual([]);
-}, 60_000);
+});

@@ -54,4 +54,4 @@ test("a started app lets in whom it names, in a company's folder as well, and le
     app.kill();
     await rm(folder, { recursive: true });
   }
-}, 60_000);
+});

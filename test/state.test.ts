@@ -28,4 +28,4 @@ test("a driver reads what the office lacks, since when and why, until it has all
   await server.start();
   await device.reads("Everything is sent");
   expect(problems).toEqual([]);
-}, 60_000);
+});

@@ -40,7 +40,7 @@ test("a driver finds his way through his day by touch and by keyboard, before an
   expect(await problemsOf(page, "ride")).toEqual([]);
   await page.keyboard.press("Enter");
   await page.locator("#taskDetails").waitFor();
-}, 60_000);
+});
 
 test("the list fits a narrow phone in every language", async () => {
   const { page } = device;

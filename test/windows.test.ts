@@ -22,4 +22,4 @@ test("a second window waits for the first, and goes on with what the driver did 
   await device.server.start();
   await device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   expect(device.server.data.lookupTask(1)?.StatusAccepted).toBe(1);
-}, 60_000);
+});

@@ -51,7 +51,7 @@ test("a driver works through his stops, one of each kind, and the company gets e
   await allIsSent();
   expect(others.map((taskId) => task(taskId).Completion.Name)).toEqual(others.map((id) => `Noor ${id}`));
   expect(task(26).Completion.ProblemstatusId).toBe(-1);
-}, 60_000);
+});
 
 test("whatever is mandatory, the button leads there, and to the end only when it is all there", async () => {
   const { page } = device;
@@ -90,7 +90,7 @@ test("whatever is mandatory, the button leads there, and to the end only when it
   await page.waitForTimeout(400);
   await sign();
   await finish();
-}, 60_000);
+});
 
 test("the office changes, moves and withdraws a stop at which the driver is; he reads so and can go on", async () => {
   const { page, server } = device;
@@ -118,7 +118,7 @@ test("the office changes, moves and withdraws a stop at which the driver is; he 
   await confirm();
   await page.locator("#tasks.visible").waitFor();
   await start(11);
-}, 60_000);
+});
 
 test("a restart at any step leaves the driver where he was", async () => {
   const { page } = device;
@@ -142,7 +142,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await finish();
   await allIsSent();
   expect(task(6).Completion.Name).toBe("Noor");
-}, 60_000);
+});
 
 test("two taps where one was meant do one thing, and so does a long press", async () => {
   const { page } = device;

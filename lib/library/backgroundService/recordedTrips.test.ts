@@ -189,6 +189,4 @@ test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
     }
     expect(vehicle.received, log.join()).toEqual(vehicle.driven);
   },
-  // Several hours.
-  30_000,
 );

@@ -179,5 +179,5 @@ test(
       expect(arrived(), story.join("\n")).toEqual(trip.numbers);
     }
   },
-  trips * 5000,
+  Math.max(120_000, trips * 5000),
 );

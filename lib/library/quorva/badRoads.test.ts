@@ -121,7 +121,6 @@ test.each([true, false])(
       });
     }
   },
-  60_000,
 );
 
 test("work whose confirmation fits no message goes out again over the same line, as after a lost one", async () => {

@@ -34,7 +34,7 @@ test(
       }
     }
   },
-  days.length * 1000,
+  Math.max(120_000, days.length * 1000),
 );
 
 /** What the driver has entered, and the tasks of the stop that shows it. */

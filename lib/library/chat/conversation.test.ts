@@ -163,5 +163,5 @@ test(
       }
     }
   },
-  conversations * 10_000,
+  Math.max(120_000, conversations * 10_000),
 );

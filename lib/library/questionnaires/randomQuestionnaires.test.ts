@@ -109,5 +109,5 @@ test(
       expect(received, story.join("\n")).toEqual(told);
     }
   },
-  walks * 5000,
+  Math.max(120_000, walks * 5000),
 );

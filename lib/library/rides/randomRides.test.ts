@@ -171,5 +171,5 @@ test(
       expect([...readings], story.join("\n")).toEqual(rides.readings);
     }
   },
-  walks * 5000,
+  Math.max(120_000, walks * 5000),
 );

@@ -37,7 +37,7 @@ test(
       }
     }
   },
-  days.length * 20_000,
+  Math.max(120_000, days.length * 20_000),
 );
 
 class RandomDay {

@@ -1,4 +1,5 @@
 import { rm } from "node:fs/promises";
+import { setTimeout as delay } from "node:timers/promises";
 import { beforeAll, expect, test, vi } from "vitest";
 import { buildModule } from "./buildModule";
 import { useKeptChromium } from "./chromium";
@@ -45,6 +46,19 @@ test("a browser killed in the middle of its work has every queued change at the 
   const restarted = await start();
   const unsent = await restarted.evaluate(() => page.unsentCodes());
   expect(unsent.slice(0, stored.length)).toEqual(stored);
+});
+
+test("a browser killed while it writes to several tables finds its database again", async () => {
+  for (const code of ["first", "second", "third"]) {
+    const tab = await start();
+    await tab.evaluate((scanned) => page.scan(scanned), code);
+    const writing = tab.evaluate(() => page.writeToAllTables()).catch(() => {});
+    await delay(300);
+    await browser.kill();
+    await writing;
+  }
+  const restarted = await start();
+  expect(await restarted.evaluate(() => page.unsentCodes())).toEqual(["first", "second", "third"]);
 });
 
 test("a scan whose data the device has lost costs no other one", async () => {

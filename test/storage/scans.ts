@@ -5,7 +5,7 @@ import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
 import { QuorvaRetryableMsgDefinitionBase } from "../../lib/base/QuorvaRetryableMsgDefinitionBase";
 import type { DirtyObjectsInfoKey } from "../../lib/base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../lib/base/SessionMultipleCompanyBasedQVRetryable";
-import { field } from "../../lib/helpers/fieldRegistry";
+import { field, type RecordClass } from "../../lib/helpers/fieldRegistry";
 import { DataStoreController } from "../../lib/library/dataStore/DataStoreController";
 import { FakeSession } from "../../lib/testing/fakeSession";
 import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";
@@ -29,6 +29,12 @@ class EoScan extends CompanyBasedQVRetryableEntity {
 @persisted
 class EoScansState extends PersistedEntityBase {}
 
+@persisted
+class EoNote extends PersistedEntityBase {}
+
+@persisted
+class EoRemark extends PersistedEntityBase {}
+
 class ScansController extends SessionMultipleCompanyBasedQVRetryable<EoScan> {}
 
 const session = new FakeSession();
@@ -47,6 +53,13 @@ const page = {
     const scan = Object.assign(new EoScan(), { Code });
     queue.Items.push(scan);
     await queue.flagDirtyAndScheduleSending(scan.RM_Scan);
+  },
+  /** Writes to each table as soon as the write before is done, without end. */
+  async writeToAllTables() {
+    const writeTo = async (type: RecordClass<PersistedEntityBase>) => {
+      for (;;) await store.persistObject(Object.assign(new type(), { Id: 1 }));
+    };
+    await Promise.all([EoScansState, EoNote, EoRemark].map(writeTo));
   },
 };
 

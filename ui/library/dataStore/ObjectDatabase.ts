@@ -59,7 +59,16 @@ export class ObjectDatabase {
     durability: IDBTransactionDurability = "default",
   ): IDBTransaction {
     if (!this.#connection) throw new KVOError("datastore not initialized");
-    return this.#connection.transaction(tableNames, mode, { durability });
+    const names = mode === "readwrite" ? [...tableNames, ...this.#commonTable] : tableNames;
+    return this.#connection.transaction(names, mode, { durability });
+  }
+
+  /**
+   * Part of every write, so that each waits for the one before. Chromium finds a database damaged, and begins an empty
+   * one, when it was killed while it wrote to two tables in two transactions.
+   */
+  get #commonTable(): string[] {
+    return [...(this.#connection?.objectStoreNames ?? [])].slice(-1);
   }
 
   /** Reads a table in a transaction of its own. */

@@ -5,7 +5,6 @@ import type { SessionController } from "../library/session/SessionController";
 import { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { DriverOnTheRoad } from "./driverOnTheRoad";
-import { FakeRides } from "./fakeRides";
 import { settle } from "./memorySession";
 
 const stepMs = 30_000;
@@ -39,19 +38,16 @@ export class DriverAtWork extends DriverOnTheRoad {
   answersAfterMs = 0;
   /** What he was asked, newest last. */
   readonly questions: string[] = [];
-  rides = new FakeRides();
   #place = 0;
   /** Since when the vehicle moves or stands, and whether the phone has noticed that it lasts. */
   #trip = { isDriving: false, since: 0, isNoticed: true };
 
   constructor(changeCompany?: (data: ZQDataSet) => void) {
-    super(changeCompany, (session) => this.#sitDown(session));
+    super(changeCompany, (session) => this.sitDown(session));
   }
 
-  #sitDown(session: SessionController) {
-    // Which one runs stands on the device.
-    this.rides = Object.assign(new FakeRides(), { currentRideId: this.rides.currentRideId });
-    Object.assign(session, { Rides: this.rides });
+  /** The app starts, with whatever it finds on the device. */
+  protected sitDown(session: SessionController) {
     const { ActivityEngine: engine } = session;
     engine.OnQuerySecondOperator.subscribeToEvent(null, () =>
       this.#answer("second", () => ({
@@ -75,7 +71,8 @@ export class DriverAtWork extends DriverOnTheRoad {
     this.questions.push(`${timeOf(Date.now())} ${question}`);
     if (this.answersAfterMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
     await delayMilliseconds(this.answersAfterMs);
-    return find();
+    // Who drives looks at the road.
+    return question === "now" && this.isDriving ? new Promise(() => {}) : find();
   }
 
   #activityAt(moment: number): number {
@@ -89,10 +86,7 @@ export class DriverAtWork extends DriverOnTheRoad {
   }
 
   async goesOn(minutes: number, isDriving = this.#trip.isDriving) {
-    if (isDriving !== this.#trip.isDriving) {
-      this.#trip = { isDriving, since: Date.now(), isNoticed: false };
-      this.locationService.drive(isDriving);
-    }
+    if (isDriving !== this.isDriving) this.#report(isDriving);
     for (let ms = 0; ms < minutes * 60_000; ms += stepMs) {
       this.#place += isDriving ? 1 : 0;
       this.locationService.moveTo(50 + this.#place / 100, 4, isDriving ? 20 : 0);
@@ -101,13 +95,27 @@ export class DriverAtWork extends DriverOnTheRoad {
     }
   }
 
-  /** The phone's service tells a drive from a traffic light, and a stop too. */
+  /** He says in the app that he does something else now. */
+  async turnsTo(activity: Activity, minutes: number) {
+    this.session.ActivityEngine.setManualChosenActivity(activities[activity], Date.now());
+    await this.does(activity, minutes);
+  }
+
+  /** The phone's service tells a drive from a traffic light, and a stop too; what the app says holds until it sees more. */
   #notice() {
+    const { forcedDriving } = this.locationService;
+    this.locationService.forcedDriving = undefined;
+    if (forcedDriving === !this.isDriving) this.#report(this.isDriving);
     const { isDriving, since, isNoticed } = this.#trip;
     const hasLasted = Date.now() - since >= (isDriving ? 60_000 : 120_000);
     if (isNoticed || !hasLasted) return;
     this.#trip.isNoticed = true;
     this.locationService.driveForLong(isDriving, since);
+  }
+
+  #report(isDriving: boolean) {
+    this.#trip = { isDriving, since: Date.now(), isNoticed: false };
+    this.locationService.drive(isDriving);
   }
 
   /** At his next stop of that kind, from its start to its completion. */
@@ -122,6 +130,12 @@ export class DriverAtWork extends DriverOnTheRoad {
     await inTime(this.session.ConsolidatedTasks.completeCurrentConsolidatedTask());
   }
 
+  /** For a driver who has logged in the phone's service begins anew, and finds out again that he drives. */
+  override async logIn(...names: Parameters<DriverOnTheRoad["logIn"]>) {
+    await super.logIn(...names);
+    if (this.isDriving) this.#report(true);
+  }
+
   async logOff() {
     void this.session.requestStop();
     await settle(60_000);
@@ -129,7 +143,12 @@ export class DriverAtWork extends DriverOnTheRoad {
 
   /** What the company has of his hours, one line for each change: "08:10 driving". */
   get hours(): string[] {
-    return hoursOf(this.company.ActivityChanges).map(lineOf);
+    const entries = entriesOf(this.company.ActivityChanges);
+    return entries.filter(({ activityId }, i) => entries[i - 1]?.activityId !== activityId).map(lineOf);
+  }
+
+  get isDriving(): boolean {
+    return this.#trip.isDriving;
   }
 
   /** What he really did, to be compared with it. */
@@ -156,8 +175,8 @@ const lineOf = ({ moment, activityId }: Entry) => `${timeOf(moment)} ${nameOf(ac
 
 const timeOf = (moment: number) => new Date(moment).toTimeString().slice(0, 5);
 
-/** Of what was said of the same second the last counts. */
-export function hoursOf(changes: readonly EoQVActivityChanged[]): Entry[] {
+/** In order. Of what was said of the same second the last counts. */
+export function entriesOf(changes: readonly EoQVActivityChanged[]): Entry[] {
   const inOrder = changes
     .map(({ ActivityId, Moment, OrderedBy }) => ({
       moment: Date.parse(Moment),
@@ -165,6 +184,5 @@ export function hoursOf(changes: readonly EoQVActivityChanged[]): Entry[] {
       order: OrderedBy,
     }))
     .sort((a, b) => a.moment - b.moment || a.order - b.order);
-  const counting = inOrder.filter(({ moment }, i) => inOrder[i + 1]?.moment !== moment);
-  return counting.filter(({ activityId }, i) => counting[i - 1]?.activityId !== activityId);
+  return inOrder.filter(({ moment }, i) => inOrder[i + 1]?.moment !== moment);
 }

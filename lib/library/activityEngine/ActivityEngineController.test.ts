@@ -18,7 +18,7 @@ type Step = (driver: DriverAtWork) => void | Promise<void>;
 /** Two stops, a break and a ride; what else happens, happens on the way to the break and in the middle of it. */
 async function work(driver: DriverAtWork, { onTheWay, inTheBreak }: { onTheWay?: Step; inTheBreak?: Step }) {
   await driver.does("waiting", 5);
-  driver.rides.startup(1);
+  driver.session.Rides.startup(1);
   await driver.does("driving", 5);
   await driver.worksAtStop("loading", 5);
   await driver.does("driving", 5);
@@ -30,7 +30,7 @@ async function work(driver: DriverAtWork, { onTheWay, inTheBreak }: { onTheWay?:
   await driver.does("driving", 5);
   await driver.worksAtStop("unloading", 5);
   await driver.does("driving", 5);
-  await driver.rides.stopRide();
+  await driver.session.Rides.stopRide();
   await driver.logOff();
 }
 

@@ -32,6 +32,8 @@ import { WorkWatch } from "./WorkWatch";
 
 /** The phone looks for its position for four seconds at most. */
 const locateMs = 5000;
+/** So long a driver who has opened the app again isn't asked anything. */
+const recordedMs = 10_000;
 
 type Port = HasActivityEngine["ActivityEngine"];
 
@@ -215,8 +217,17 @@ export class ActivityEngineController
     this.fireOnActivityEngineIsReceivingEvents();
     const period = [state.CurrentActivityId, state.CurrentExplicit, state.CurrentMoment] as const;
     this.OnCurrentActivityChanged.triggerEvent(...period, ...period);
-    this.#questions.resume();
+    this.Session.OnSessionDataLoaded.once(this, () => this.inBackground(this.#askAgain()));
     return true;
+  }
+
+  /** What the phone recorded while the app was closed may answer a question, or leave more to ask. */
+  async #askAgain() {
+    // The phone's service starts in the same turn.
+    await null;
+    const recorded = this.Session.BackgroundService.takeRecordedEvents();
+    await within(recordedMs, "What the phone has recorded", recorded).catch(() => {});
+    if (this.isOperational) this.#questions.resume();
   }
 
   fireOnActivityEngineIsReceivingEvents() {

@@ -57,9 +57,10 @@ export class ActivityQuestions {
     void this.engine.persistState();
   }
 
-  /** After a restart. */
+  /** After a restart, unless there is something newer to ask. */
   resume() {
     const { PersistedState: state } = this.engine;
+    if (this.#open) return;
     const previous = read<PreviousQuestion>(state.QueryPreviousActivity);
     const current = read<CurrentQuestion>(state.QueryCurrentActivity);
     state.WaitingForQuery = false;

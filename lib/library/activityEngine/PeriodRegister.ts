@@ -6,11 +6,12 @@ import type { ActivityChange } from "./activityChanges";
 import { toActivityEvent } from "./activityRecords";
 import type { EoActivityEvent } from "./EoActivityEvent";
 import {
-  type NextPeriods,
-  nextPeriods,
   noActivity,
   type Period,
-  runningPeriod,
+  type Registration,
+  registerLate,
+  registerNext,
+  shiftOf,
   unknownActivity,
 } from "./periods";
 import { traceStep } from "./trace";
@@ -33,25 +34,35 @@ export class PeriodRegister {
     private readonly questions: ActivityQuestions,
   ) {}
 
+  /** He turns to something else. */
   change(change: ActivityChange) {
     const { questions, engine } = this;
     const { activityId, isExplicit, moment, asksAtOnce = false } = change;
     traceStep("sendPreviousActivityPeriod", activityId, isExplicit, moment, asksAtOnce);
     if (this.#isOutdated(change)) return;
     this.history.add();
+    const { openPrevious } = questions;
+    const left = shiftOf(engine.PersistedState).running;
+    const isUnknown = activityId === unknownActivity;
     // What nobody knows goes on as one period, so that he is asked about all of it.
-    const isStillUnknown =
-      activityId === unknownActivity && engine.PersistedState.CurrentActivityId === unknownActivity;
-    if (isStillUnknown) return questions.askWhenUnknown(asksAtOnce);
+    if (isUnknown && left.activityId === unknownActivity) return questions.askWhenUnknown(asksAtOnce);
     if (this.#isRepeated(activityId)) return;
 
-    const { openPrevious } = questions;
-    const { gap } = this.#register(change);
+    const { running, gap } = this.#register(registerNext, change);
+    engine.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(left));
     if (engine.Session.LogoffPending) return engine.log("[R031] Logoff IS pending");
-    if (activityId === unknownActivity && openPrevious)
-      void questions.askPrevious(...openPrevious, asksAtOnce);
-    else if (activityId === unknownActivity) questions.askWhenUnknown(asksAtOnce);
-    else if (gap) void questions.askPrevious(...gap);
+    const asked = isUnknown ? openPrevious : gap;
+    if (asked) void questions.askPrevious(...asked, asksAtOnce);
+    else questions.askWhenUnknown(asksAtOnce);
+  }
+
+  /** He did something else before the running period, which goes on. */
+  correct(change: ActivityChange) {
+    const { activityId, isExplicit, moment } = change;
+    traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
+    const { gap } = this.#register(registerLate, change);
+    if (gap) void this.questions.askPrevious(...gap);
+    else this.questions.askWhenUnknown();
   }
 
   /** What he has been doing in a time about which he was asked. */
@@ -87,27 +98,26 @@ export class PeriodRegister {
     return activityId === state.CurrentActivityId && state.CurrentRideId === Session.Rides.currentRideId;
   }
 
-  #register(change: ActivityChange): NextPeriods {
+  #register(register: typeof registerNext, change: ActivityChange): Registration {
     const { engine, history, questions } = this;
     const { PersistedState: state, Session } = engine;
-    const left = runningPeriod(state);
-    const next = nextPeriods(state, change, {
+    const registration = register(shiftOf(state), change, {
       now: Date.now(),
       shortMs: Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000,
       isStrict: Session.FeatureFlags.disableSlightlyOlderDrivingEventHandling ?? false,
     });
     engine.log("[R025] cancelling any pending activity questions");
     questions.cancel();
-    const events = next.entries.map((entry) => toActivityEvent(Session, state, entry));
+    const events = registration.entries.map((entry) => toActivityEvent(Session, state, entry));
     const begun = events.at(-1) as EoActivityEvent;
     begun.ShiftBeginNew = state.ShiftBeginNew;
     begun.Position = change.position;
-    const { running, before } = next;
+    const { running, earlier } = registration;
     Object.assign(state, {
       ShiftBeginNew: false,
-      OldActivityId: before.activityId,
-      OldExplicit: before.isExplicit,
-      OldMoment: before.moment,
+      OldActivityId: earlier.activityId,
+      OldExplicit: earlier.isExplicit,
+      OldMoment: earlier.moment,
       CurrentActivityId: running.activityId,
       CurrentExplicit: running.isExplicit,
       CurrentMoment: running.moment,
@@ -115,16 +125,10 @@ export class PeriodRegister {
     });
     engine.log("[R022] Persisting/sending second block -->", events);
     engine.log("[R067] Updating state -->", state);
-    engine.queueEvents(events, change.position ? undefined : begun);
+    engine.queueEvents(events, change.position === undefined ? begun : undefined);
     history.add();
-    engine.OnCurrentActivityChanged.triggerEvent(
-      running.activityId,
-      running.isExplicit,
-      running.moment,
-      left.activityId,
-      left.isExplicit,
-      left.moment,
-    );
-    return next;
+    return registration;
   }
 }
+
+const valuesOf = ({ activityId, isExplicit, moment }: Period) => [activityId, isExplicit, moment] as const;

@@ -4,7 +4,7 @@ import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import * as changes from "./activityChanges";
 import type { PeriodRegister } from "./PeriodRegister";
-import { noActivity, type Period, runningPeriod } from "./periods";
+import { isInRunning, noActivity, type Shift, shiftOf } from "./periods";
 import { traceStep } from "./trace";
 
 type Engine = Pick<
@@ -50,23 +50,44 @@ export class WorkWatch {
     Rides.OnStopped.subscribeToEvent(engine, () => this.#changeRide());
   }
 
-  get #running(): Period {
-    return runningPeriod(this.engine.PersistedState);
+  get #shift(): Shift {
+    return shiftOf(this.engine.PersistedState);
   }
 
   #move(moment: number, position?: KVOPosition | null) {
-    const { engine } = this;
+    const { isOperational, Session } = this.engine;
+    const shift = this.#shift;
     traceStep("__OnDrivingDetected", moment);
-    if (engine.isOperational)
-      this.#change(changes.whenMoving(engine.Session, this.#running, moment, position));
+    if (!isOperational || !isInRunning(shift, moment)) return;
+    this.#change(changes.whenMoving(Session, shift.running, moment, position));
   }
 
   #followVehicle(state: SmartDrivingState, moment: number, position?: KVOPosition | null) {
     const { isOperational, Session } = this.engine;
+    const shift = this.#shift;
     traceStep("__OnNewDrivingSmartStateChange", state, moment);
     if (!isOperational || state === "UNDETERMINED") return;
-    const follow = state === "DRIVING" ? changes.whenDriving : changes.whenStanding;
-    this.#change(follow(Session, this.#running, moment, position));
+    const isDriving = state === "DRIVING";
+    // What he was asked before a restart he is asked again anyway.
+    if (Session.RestoringSession && !isDriving && shift.running.activityId < 0) return;
+    if (isInRunning(shift, moment)) {
+      const follow = isDriving ? changes.whenDriving : changes.whenStanding;
+      return this.#change(follow(Session, shift.running, moment, position));
+    }
+    // The phone may have slept, and the driver was faster.
+    const late = changes.whenFoundLate(Session, shift.earlier, isDriving, moment, position);
+    if (late) this.register.correct(late);
+    void this.#catchUp(state);
+  }
+
+  /** Whether that is still so shows only when all that was recorded with it has been told. */
+  async #catchUp(state: SmartDrivingState) {
+    await null;
+    const { isOperational, Session } = this.engine;
+    const { running } = this.#shift;
+    if (!isOperational || Session.Location.DrivingSmartState !== state) return;
+    if (state === "DRIVING") this.#change(changes.whenDriving(Session, running, running.moment));
+    else if (running.activityId >= 0) this.#change(changes.whenStanding(Session, running, running.moment));
   }
 
   #startTask(stop: EoConsolidatedTask) {
@@ -74,13 +95,13 @@ export class WorkWatch {
     traceStep("__OnConsolidatedTaskStarted", stop.FirstTask.Details.TaskTypeIdEx);
     if (!engine.isOperational) return;
     engine.log("User starts a task");
-    const change = changes.whenTaskStarts(engine.Session, this.#running, stop, Date.now());
+    const change = changes.whenTaskStarts(engine.Session, this.#shift.running, stop, Date.now());
     if (change) engine.updateSelectActivityEnabled(false);
     this.#change(change);
   }
 
   #cancelTask(stop: EoConsolidatedTask) {
-    const running = this.#running;
+    const running = this.#shift.running;
     if (running.isExplicit || !changes.isActivityOf(this.engine.Session, running, stop)) return;
     this.#endTask("User cancels a task");
   }
@@ -95,7 +116,7 @@ export class WorkWatch {
 
   /** He goes on with the same on another ride. Where nobody knows what he does there is nothing to go on with. */
   #changeRide() {
-    const running = this.#running;
+    const running = this.#shift.running;
     traceStep("__OnRideStartedOrStopped", running.activityId);
     if (this.engine.isOperational && running.activityId >= 0)
       this.#change({ ...running, moment: Date.now() });
@@ -105,7 +126,7 @@ export class WorkWatch {
   choose(activityId: number, moment: number) {
     const { engine } = this;
     engine.log(`User selects a new activity: #${activityId}`);
-    this.#change(changes.whenChosen(engine.Session, this.#running, activityId, moment));
+    this.#change(changes.whenChosen(engine.Session, this.#shift.running, activityId, moment));
     if (activityId === noActivity) engine.Session.requestStop();
   }
 
@@ -124,9 +145,12 @@ export class WorkWatch {
   /** What he says about himself counts more than what his positions say. */
   async #force(isDriving: boolean, automatically: boolean) {
     const { engine } = this;
+    const { BackgroundService, Location } = engine.Session;
     engine.log(isDriving ? "Forcing smart driving status" : "Forcing stopped driving status");
     try {
-      await engine.Session.Location.forceSmartDrivingState(isDriving);
+      // The phone may know already when he stopped; afterwards that would be no news.
+      if (Location.DrivingDumb && !isDriving) await BackgroundService.takeRecordedEvents();
+      await Location.forceSmartDrivingState(isDriving);
     } catch (error) {
       engine.debugLogException("CodeFramework", error, "forceDrivingStatusAfterActivitySelection");
     }

@@ -7,7 +7,7 @@ import type { HasTables } from "../lookupTables/HasTables";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { HasStops } from "../tasks/HasStops";
-import { type Period, unknownActivity } from "./periods";
+import { noActivity, type Period, unknownActivity } from "./periods";
 
 /** What the driver's activity depends on. */
 export type Work = HasCompanySettings<EoCompanySettings> &
@@ -17,7 +17,7 @@ export type Work = HasCompanySettings<EoCompanySettings> &
   };
 
 export interface ActivityChange extends Period {
-  /** Where it began, if that is known already. */
+  /** Where it began; null where nobody knows any more, and left out where the phone can find out. */
   readonly position?: KVOPosition | null;
   /** Where nobody knows what he does, he is asked at once and not only when it has lasted. */
   readonly asksAtOnce?: boolean;
@@ -33,7 +33,7 @@ export function whenMoving(
   position?: KVOPosition | null,
 ): ActivityChange | undefined {
   if (work.ConsolidatedTasks.HaveCurrentStartedTask || running.activityId >= 0) return undefined;
-  return { ...drive(work, moment), position, isDriving: true };
+  return { ...drive(work, moment), position: position ?? undefined, isDriving: true };
 }
 
 /** He has been driving since that moment. On the way between two places of a task he works on the task. */
@@ -43,25 +43,35 @@ export function whenDriving(
   moment: number,
   position?: KVOPosition | null,
 ): ActivityChange | undefined {
-  if (work.ConsolidatedTasks.HaveCurrentStartedTask) return undefined;
-  const activity =
-    running.activityId >= 0
-      ? work.Activities.LookupActivity(running.activityId, !running.isExplicit)
-      : undefined;
-  return activity?.Driving ? undefined : { ...drive(work, moment), position };
+  const isExpected = work.ConsolidatedTasks.HaveCurrentStartedTask || mayDrive(work, running);
+  return isExpected ? undefined : { ...drive(work, moment), position: position ?? undefined };
 }
 
-/** The vehicle has been standing since that moment. */
+/** The vehicle has been standing since that moment. That is news only of who drove, or may have done so. */
 export function whenStanding(
   work: Work,
   running: Period,
   moment: number,
   position?: KVOPosition | null,
 ): ActivityChange | undefined {
-  if (work.ConsolidatedTasks.HaveCurrentStartedTask) return undefined;
-  const hasChosenSince = running.activityId > 0 && work.Location.StopMoment <= running.moment;
-  if (hasChosenSince) return undefined;
-  return { activityId: unknownActivity, isExplicit: false, moment, position, asksAtOnce: true };
+  const { ConsolidatedTasks, Location } = work;
+  const hasDriven =
+    isFoundDriving(work, running) || (mayDrive(work, running) && Location.StopMoment > running.moment);
+  if (ConsolidatedTasks.HaveCurrentStartedTask || (running.activityId > 0 && !hasDriven)) return undefined;
+  return { ...unknown(moment), position: position ?? undefined, asksAtOnce: true };
+}
+
+/** He drove in an earlier period, or stood again after that drive; it shows only now. */
+export function whenFoundLate(
+  work: Work,
+  earlier: Period,
+  isDriving: boolean,
+  moment: number,
+  position: KVOPosition | null = null,
+): ActivityChange | undefined {
+  if (earlier.activityId === noActivity || moment < earlier.moment) return undefined;
+  const isNews = isDriving ? !mayDrive(work, earlier) : isFoundDriving(work, earlier);
+  return isNews ? { ...(isDriving ? drive(work, moment) : unknown(moment)), position } : undefined;
 }
 
 /** He begins to work at a stop. */
@@ -81,7 +91,7 @@ export function whenTaskStarts(
 /** He has completed a stop or left it. */
 export function whenTaskEnds(work: Work, now: number): ActivityChange {
   if (work.Location.DrivingSmartState === "DRIVING") return { ...drive(work, now), isDriving: true };
-  return { activityId: unknownActivity, isExplicit: false, moment: now, isDriving: false };
+  return { ...unknown(now), isDriving: false };
 }
 
 /** Whether he does what belongs to the stop. */
@@ -100,16 +110,27 @@ export function whenChosen(work: Work, running: Period, activityId: number, mome
   return whenAnswered(work, activityId, lastStop(work, running) ?? moment);
 }
 
+const unknown = (moment: number): Period => ({ activityId: unknownActivity, isExplicit: false, moment });
+
 const drive = ({ CompanySettings }: Work, moment: number): Period => ({
   activityId: CompanySettings.Item.ActivitiesDriveId,
   isExplicit: false,
   moment,
 });
 
-/** What he does since the vehicle stands he has done from then on. */
-function lastStop({ Location }: Work, running: Period): number | undefined {
+/** Whether a drive is part of what he does. Work that was registered for him doesn't keep him from driving. */
+function mayDrive({ Activities }: Work, { activityId, isExplicit }: Period): boolean {
+  return activityId >= 0 && Activities.LookupActivity(activityId, !isExplicit)?.Driving === true;
+}
+
+const isFoundDriving = ({ CompanySettings }: Work, { activityId, isExplicit }: Period) =>
+  !isExplicit && activityId === CompanySettings.Item.ActivitiesDriveId;
+
+/** What he does after a drive he has done since the vehicle stands. What he had said before goes on until now. */
+function lastStop({ Activities, Location }: Work, { activityId, moment }: Period): number | undefined {
+  const hasDriven = activityId < 0 || Activities.LookupActivity(activityId)?.Driving;
   const { DrivingDumb, StopMoment } = Location;
-  return !DrivingDumb && StopMoment > running.moment ? StopMoment : undefined;
+  return hasDriven && !DrivingDumb && StopMoment > moment ? StopMoment : undefined;
 }
 
 function usualActivity(

@@ -18,6 +18,14 @@ export interface Period {
   readonly moment: number;
 }
 
+/** What is known of the shift so far. */
+export interface Shift {
+  readonly running: Period;
+  readonly earlier: Period;
+  /** Nothing of it has been registered yet. */
+  readonly isNew: boolean;
+}
+
 export interface PeriodRules {
   readonly now: number;
   /** Unknown time that is shorter belongs to what follows. */
@@ -26,53 +34,70 @@ export interface PeriodRules {
   readonly isStrict: boolean;
 }
 
-export interface NextPeriods {
+export interface Registration {
   /** What the office has to hear, in this order. Of two with the same moment the later one counts. */
   readonly entries: readonly Period[];
   readonly running: Period;
-  readonly before: Period;
+  readonly earlier: Period;
   /** Between these moments nobody knows what he did. */
   readonly gap?: readonly [from: number, until: number];
 }
 
-export const runningPeriod = (state: EoActivityEngineState): Period => ({
-  activityId: state.CurrentActivityId,
-  isExplicit: state.CurrentExplicit,
-  moment: state.CurrentMoment,
+export const shiftOf = (state: EoActivityEngineState): Shift => ({
+  running: {
+    activityId: state.CurrentActivityId,
+    isExplicit: state.CurrentExplicit,
+    moment: state.CurrentMoment,
+  },
+  earlier: { activityId: state.OldActivityId, isExplicit: state.OldExplicit, moment: state.OldMoment },
+  isNew: state.ShiftBeginNew,
 });
 
-const earlierPeriod = (state: EoActivityEngineState): Period => ({
-  activityId: state.OldActivityId,
-  isExplicit: state.OldExplicit,
-  moment: state.OldMoment,
-});
+/** Whether the moment lies in the running period; nobody minds a few seconds. */
+export const isInRunning = ({ running }: Shift, moment: number) => moment > running.moment - toleranceMs;
 
-export function nextPeriods(state: EoActivityEngineState, next: Period, rules: PeriodRules): NextPeriods {
-  const running = runningPeriod(state);
-  const earlier = earlierPeriod(state);
-  // What is registered stays, however late the news of a drive comes. After the clock was set back it may lie ahead.
+/** He turns to something else. */
+export function registerNext(
+  { running, earlier, isNew }: Shift,
+  next: Period,
+  rules: PeriodRules,
+): Registration {
+  // What is registered stays. After the clock was set back it may lie ahead.
   const moment = Math.min(Math.max(next.moment, running.moment), rules.now);
   const isEnd = next.activityId === noActivity;
 
   const lasted = next.moment - running.moment;
   const isShort = lasted > (rules.isStrict ? 0 : -toleranceMs) && lasted < rules.shortMs;
-  const isTakenIn = running.activityId < 0 && !state.ShiftBeginNew && isShort;
-  const before = isTakenIn ? { ...(isEnd ? earlier : next), moment: running.moment } : running;
+  const isTakenIn = running.activityId < 0 && !isNew && isShort;
+  const left = isTakenIn ? { ...(isEnd ? earlier : next), moment: running.moment } : running;
 
   const begun = { ...next, moment };
-  const entry = isEnd ? endOfShift(begun, before, earlier) : begun;
-  const isGap = before.activityId === unknownActivity && moment > before.moment;
+  const entry = isEnd ? endOfShift(begun, left, earlier) : begun;
+  const isGap = left.activityId === unknownActivity && moment > left.moment;
+  // On another ride he may have gone on with the same.
+  const since = left.activityId === earlier.activityId ? earlier.moment : left.moment;
   return {
-    entries: isTakenIn ? [before, entry] : [entry],
+    entries: isTakenIn ? [left, entry] : [entry],
     running: begun,
-    before,
-    gap: isGap ? [before.moment, moment] : undefined,
+    earlier: { ...left, moment: since },
+    gap: isGap ? [left.moment, moment] : undefined,
   };
 }
 
 /** The office sees until when he did the last that is known of him. */
-function endOfShift(end: Period, before: Period, earlier: Period): Period {
-  return before.activityId === unknownActivity
-    ? { ...end, activityId: earlier.activityId, moment: before.moment }
-    : { ...end, activityId: before.activityId };
+function endOfShift(end: Period, left: Period, earlier: Period): Period {
+  return left.activityId === unknownActivity
+    ? { ...end, activityId: earlier.activityId, moment: left.moment }
+    : { ...end, activityId: left.activityId };
+}
+
+/** What he turned to before the running period is found out only now. The running one stays. */
+export function registerLate({ running, earlier }: Shift, late: Period, rules: PeriodRules): Registration {
+  const isShort = running.activityId >= 0 && running.moment - late.moment < rules.shortMs;
+  const isTakenIn = late.activityId === unknownActivity && isShort;
+  const next = isTakenIn ? { ...running, moment: late.moment } : late;
+  const before = { running: earlier, earlier, isNew: false };
+  const { entries, running: found, gap } = registerNext(before, next, { ...rules, now: running.moment });
+  const isUnknown = found.activityId === unknownActivity;
+  return { entries, running, earlier: found, gap: isUnknown ? [found.moment, running.moment] : gap };
 }

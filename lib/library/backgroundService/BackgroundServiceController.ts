@@ -418,6 +418,7 @@ export class BackgroundServiceController
 
   /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
   async takeRecordedEvents(): Promise<void> {
+    await this.#starting;
     if (this.Started) await this.#recorded.takeRest();
   }
 

@@ -1,0 +1,261 @@
+/**
+ * Random shifts on which the app is killed, the network fails and the driver leaves questions alone. `SEEDS=100` tries
+ * many of them, and `SEED=17` repeats the one that a failure names.
+ */
+import { afterEach, expect, test, vi } from "vitest";
+import { after, atOnce, never } from "../../platform/simulatedBackgroundGeolocation";
+import { type Activity, DriverAtWork, entriesOf } from "../../testing/driverAtWork";
+import { settle } from "../../testing/memorySession";
+import { Chance } from "../../testing/randomPlan";
+import { seededRandom } from "../../testing/seededRandom";
+import type { SessionController } from "../session/SessionController";
+import { unknownActivity } from "./periods";
+
+const { SEEDS = "2", SEED = "1" } = process.env;
+const seeds = Array.from({ length: Number(SEEDS) }, (_, i) => Number(SEED) + i);
+const minute = 60_000;
+/** So long it takes until it counts that he drives or stands. */
+const marginMs = 2.5 * minute;
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+/** Begins with the answers at the start of his shift. */
+interface Shift {
+  readonly from: number;
+  until: number;
+}
+
+class RandomDriver extends DriverAtWork {
+  readonly story: string[] = [];
+  readonly #shifts: Shift[] = [];
+  #closedAt = 0;
+
+  constructor(
+    private readonly chance: Chance,
+    /** He answers each question at once, so that nothing stays unknown. */
+    private readonly isDiligent: boolean,
+  ) {
+    super();
+  }
+
+  protected override sitDown(session: SessionController) {
+    super.sitDown(session);
+    const { OnActivityEngineIsReceivingEvents, OnStopped } = session.ActivityEngine;
+    OnActivityEngineIsReceivingEvents.subscribeToEvent(null, () => {
+      if (session.RestoringSession) return;
+      // An app that was closed and didn't take up his session has left the shift open.
+      this.#endShift(this.#closedAt);
+      this.#shifts.push({ from: Date.now(), until: Number.POSITIVE_INFINITY });
+    });
+    OnStopped.subscribeToEvent(null, () => this.#endShift(Date.now()));
+  }
+
+  #endShift(moment: number) {
+    const shift = this.#shifts.at(-1);
+    if (shift) shift.until = Math.min(shift.until, moment);
+  }
+
+  override closeApp() {
+    super.closeApp();
+    this.#closedAt = Date.now();
+    this.answersAfterMs = 0;
+  }
+
+  async work() {
+    await this.startApp();
+    await this.does("waiting", 3);
+    for (let i = 0; i < 25; i++) {
+      const steps = [this.drive, this.drive, this.drive, this.stand, this.stand, this.stand, this.workAtStop];
+      const events = [this.changeRide, this.changeNetwork, this.changePhone, this.changeMind];
+      const ends = [this.restart, this.closeForAWhile, this.endShift];
+      const step: () => Promise<unknown> = this.chance.pick([
+        ...steps,
+        ...steps,
+        ...events,
+        ...events,
+        ...ends,
+      ]);
+      const time = new Date().toTimeString().slice(0, 8);
+      this.story.push(`${time} ${step.name} ${(await step.call(this)) ?? ""}`);
+    }
+    await this.#comeToRest();
+  }
+
+  get #minutes() {
+    return 3 + this.chance.below(10);
+  }
+
+  async drive() {
+    await this.does("driving", this.#minutes);
+    // A traffic light.
+    if (this.chance.below(3)) return "";
+    await this.goesOn(1, false);
+    await this.goesOn(this.#minutes, true);
+    return "with a traffic light";
+  }
+
+  get #lastEntry() {
+    return this.diary.at(-1) as (typeof this.diary)[number];
+  }
+
+  async stand() {
+    const activity = this.chance.pick<Activity>(["pause", "waiting"]);
+    const { ActivityInfo, SelectActivityEnabled } = this.session.ActivityEngine;
+    const { CurrentActivityId, CurrentMoment } = ActivityInfo;
+    const hasFinished = CurrentActivityId === unknownActivity && CurrentMoment > this.#lastEntry.moment;
+    // After a drive and a task he is asked. Otherwise he says it himself, where he can.
+    const isAsked = this.isDriving || hasFinished;
+    if (isAsked) await this.does(activity, this.#minutes);
+    else if (this.#canUseApp && SelectActivityEnabled) await this.turnsTo(activity, this.#minutes);
+    else await this.goesOn(this.#minutes);
+    // The truck is in the way.
+    if (this.chance.below(3)) return activity;
+    const { activityId } = this.#lastEntry;
+    await this.does("driving", 0.5);
+    this.diary.push({ moment: Date.now(), activityId });
+    await this.goesOn(this.#minutes, false);
+    return `${activity}, and moves the truck`;
+  }
+
+  get #canUseApp(): boolean {
+    const { ActivityEngine } = this.session;
+    return ActivityEngine.isOperational && !ActivityEngine.WaitingForQuery;
+  }
+
+  async workAtStop() {
+    if (this.isDriving || !this.#canUseApp) return "not now";
+    const activity = this.chance.pick(["loading", "unloading"] as const);
+    await this.worksAtStop(activity, this.#minutes);
+    return activity;
+  }
+
+  async changeRide() {
+    if (!this.#canUseApp) return "not now";
+    const { Rides } = this.session;
+    if (Rides.Started) await Rides.stopRide();
+    else Rides.startup(1 + this.chance.below(5));
+    return Rides.currentRideId;
+  }
+
+  async changeNetwork() {
+    const { network } = this;
+    const isLossy = this.chance.below(3) === 0;
+    network.isOnline = !network.isOnline || isLossy;
+    network.passFrame = isLossy ? (frame) => (Math.random() < 0.5 ? frame : "") : (frame) => frame;
+    if (!network.isOnline) network.cut();
+    return network.isOnline ? (isLossy ? "loses answers" : "is there") : "is gone";
+  }
+
+  /** Its service answers late, or not at all for a while. */
+  async changePhone() {
+    if (!this.session.BackgroundService.Started) return;
+    this.locationService.route = this.chance.pick([atOnce, after(3000), never]);
+    if (this.locationService.route !== never) return;
+    await this.goesOn(2);
+    this.locationService.route = atOnce;
+  }
+
+  async changeMind() {
+    if (this.isDiligent) return "";
+    this.answersAfterMs = this.chance.pick([0, 0, 4 * minute, Number.POSITIVE_INFINITY]);
+    return `answers after ${this.answersAfterMs / minute} minutes`;
+  }
+
+  async restart() {
+    this.locationService.route = atOnce;
+    await this.restartApp();
+  }
+
+  async closeForAWhile() {
+    // Nobody would know what he did.
+    if (!this.locationService.runs) return "not now";
+    this.closeApp();
+    await this.does("driving", this.#minutes);
+    if (this.chance.below(2)) await this.does("pause", this.#minutes);
+    this.locationService.route = atOnce;
+    await this.startApp();
+    // He may be faster than his phone, which has yet to say where he was.
+    await settle(1000);
+    if (this.chance.below(2)) return `and then ${await this.workAtStop()}`;
+    await this.goesOn(1);
+    return "";
+  }
+
+  async endShift() {
+    if (this.isDriving) await this.does("waiting", 1);
+    await this.logOff();
+    if (this.session.Started) void this.session.stop();
+    await settle(2 * minute);
+    this.shiftAnswer = this.chance.pick(["NewShift", "ContinueShift"] as const);
+    await this.logIn();
+  }
+
+  async #comeToRest() {
+    Object.assign(this.network, { isOnline: true, passFrame: (frame: string) => frame });
+    this.locationService.route = atOnce;
+    await this.goesOn(10);
+    await this.logOff();
+    await settle(10 * minute);
+  }
+
+  // What must hold
+
+  /** Minutes in which the company has something else than he did. */
+  get wrongMinutes(): string[] {
+    const entries = entriesOf(this.company.ActivityChanges);
+    const told = this.company.ActivityChanges.map(({ Moment }) => Date.parse(Moment));
+    const wrong: string[] = [];
+    for (const { from, until } of this.#shifts) {
+      // The last entry says until when he worked.
+      const end = Math.max(...told.filter((moment) => moment <= until));
+      for (let moment = from + marginMs; moment < Math.min(until - marginMs, end); moment += minute) {
+        const [truth, ...others] = new Set(this.#didAround(moment));
+        const entry = entries.findLast((other) => other.moment <= moment);
+        const found = entry && entry.moment >= from - 1000 ? entry.activityId : unknownActivity;
+        const isMissing = found === unknownActivity && !this.isDiligent;
+        if (others.length || isMissing || found === truth) continue;
+        wrong.push(`${new Date(moment).toTimeString().slice(0, 8)} ${found} instead of ${truth}`);
+      }
+    }
+    return wrong;
+  }
+
+  /** What the company has twice, but not the same. */
+  get contradictions(): string[] {
+    const told = new Map<string, string>();
+    return this.company.ActivityChanges.flatMap((change) => {
+      const place = `${change.Moment} ${change.OrderedBy}`;
+      // Each message has an id of its own.
+      const text = JSON.stringify({ ...change, Id: 0 });
+      const other = told.get(place) ?? text;
+      told.set(place, text);
+      return other === text ? [] : [other, text];
+    });
+  }
+
+  #didAround(moment: number): number[] {
+    const before = this.diary.findLast((entry) => entry.moment <= moment - marginMs);
+    const later = this.diary.filter(
+      (entry) => entry.moment > moment - marginMs && entry.moment <= moment + marginMs,
+    );
+    return [...(before ? [before] : []), ...later].map(({ activityId }) => activityId);
+  }
+}
+
+test.each(seeds)(
+  "whatever happens in shift %i, the company has no hours that the driver didn't work, and none twice",
+  async (seed) => {
+    vi.useFakeTimers({ now: new Date(2027, 0, seed, 6) });
+    vi.spyOn(console, "warn").mockReturnValue();
+    // Apart from the steps, so that these don't depend on how often the app asks for one.
+    vi.spyOn(Math, "random").mockImplementation(seededRandom(-seed));
+    const driver = new RandomDriver(new Chance(seededRandom(seed)), seed % 2 === 0);
+    await driver.work();
+    expect(driver.contradictions).toEqual([]);
+    expect(driver.wrongMinutes, [...driver.story, ...driver.hours].join("\n")).toEqual([]);
+  },
+  60_000,
+);

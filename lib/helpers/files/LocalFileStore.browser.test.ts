@@ -55,9 +55,9 @@ test("on iOS it holds the photos and logos, each folder apart", async () => {
     "/photos/abc/2.jpg",
   ]);
   await DeleteDirectory("/photos/abc/");
-  expect(await listFilesBase64("")).toEqual(["/photos/abcd/3.jpg"]);
+  expect(await listFilesBase64("/photos/abc")).toEqual(["/photos/abcd/3.jpg"]);
   await DeleteFile("/photos/abcd/3.jpg");
-  expect(await listFilesBase64("")).toEqual([]);
+  expect(await listFilesBase64("/photos/abc")).toEqual([]);
 });
 
 test("on iOS an entry can only be removed", async () => {

@@ -1,7 +1,10 @@
 import type { Ajax, JsonPostOptions, KVOWebSocket } from "../helpers/ajax";
+import { noAnswer } from "../helpers/ajax/httpClient";
 import { keyedRequests } from "../helpers/ajax/keyedRequests";
+import { Upload } from "../helpers/ajax/upload";
 import { runAsync } from "../helpers/timers";
 import { splitUrl } from "../selftest/backEnd/endPoints";
+import { simulateZQRequest } from "../selftest/backEnd/simulateZQRequest";
 import { virtualNetwork } from "../selftest/backEnd/virtualNetwork";
 
 /** The way to the virtual back-end as it is on the road. The test says what is wrong with it now. */
@@ -12,6 +15,8 @@ export class BadNetwork {
   readonly downHosts = new Set<string>();
   /** What becomes of each frame of the server; "" for a frame that gets lost. */
   passFrame = (frame: string) => frame;
+  /** After so many bytes the line of each upload breaks, also when the server has all of it by then. */
+  uploadsBreakAt?: number;
   /** What was sent without TLS. */
   readonly clearFrames: string[] = [];
   readonly #sockets = new Set<BadSocket>();
@@ -21,6 +26,18 @@ export class BadNetwork {
     ...keyedRequests((options) => this.#post(options)),
     postJsonRequestReturnJsonString: (options) => this.#post(options),
     KVOWebSocket: socketsOf(this, this.#sockets),
+    PostArrayBuffer: (url, content, timeout) => {
+      const isOpen = this.leadsTo(url);
+      if (isOpen && this.uploadsBreakAt === undefined) {
+        return virtualNetwork.PostArrayBuffer(url, content, timeout);
+      }
+      return new Upload(() => {
+        const arrived = isOpen
+          ? simulateZQRequest(url, content.slice(0, this.uploadsBreakAt))
+          : Promise.resolve();
+        return { answer: arrived.then(() => Promise.reject(noAnswer)), abort() {} };
+      });
+    },
   };
 
   /** Breaks every line, and the app hears of it. */

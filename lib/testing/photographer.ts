@@ -1,5 +1,7 @@
 import { vi } from "vitest";
-import { cancelAllSynchronizedAsyncActions, delayMilliseconds } from "../helpers/timers";
+import { ReadTextFileContent } from "../helpers/files";
+import { delayMilliseconds } from "../helpers/timers";
+import { EoPicture } from "../library/pictures/EoPicture";
 import type { IPictureMeta } from "../library/pictures/HasPictures";
 import { UploadType } from "../library/pictures/UploadType";
 import type { FileSystem } from "../platform/files";
@@ -63,16 +65,17 @@ export class Photographer extends DriverOnTheRoad {
     return this.pictures.processNewPictureFile(stop, type, await file.address(), meta);
   }
 
+  /** What the pictures show that the device has. */
+  stored(): Promise<string[]> {
+    const pictures = this.store.rows(EoPicture);
+    return Promise.all(pictures.map(({ FullPath }) => ReadTextFileContent(FullPath)));
+  }
+
   /** What the pictures show that the company has, and for which tasks. */
   get received(): [text: string, taskIds: string][] {
     return this.company._PhotoUploads.map(({ Content, TaskIds }) => [
       new TextDecoder().decode(Content),
       TaskIds,
     ]);
-  }
-
-  override closeApp() {
-    super.closeApp();
-    cancelAllSynchronizedAsyncActions("");
   }
 }

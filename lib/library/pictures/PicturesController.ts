@@ -5,7 +5,13 @@ import { SessionMultipleCompanyBasedEntity } from "../../base/SessionMultipleCom
 import { isOfCompany } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { debugLog, errorToString } from "../../helpers/debugLog";
-import { DeleteDirectory, DeleteFile, isNotFound, WriteFileContent } from "../../helpers/files";
+import {
+  DeleteDirectory,
+  DeleteFile,
+  type FileEntry,
+  isNotFound,
+  WriteFileContent,
+} from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } from "../../helpers/platform";
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -57,6 +63,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   /** In the name of the last picture; it may be ahead of the clock. */
   #lastSecond = 0;
+  /** The names of those that are being stored. They may have a row and no file, or a file and no row. */
+  readonly #arriving = new Set<string>();
 
   constructor(session: PicturesSession) {
     super(EoPicturesState, session, EoPicture);
@@ -83,10 +91,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   override async loadSessionData(): Promise<void> {
     if (!canMakeAndSendBinaryPhotos()) return;
-    await this.#inTurn(async () => {
-      await super.loadSessionData();
-      await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
-    });
+    await super.loadSessionData();
+    await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
     this.#releaseForgotten();
     this.#recount();
     this.startSendingPictures();
@@ -168,18 +174,20 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   async #take(picture: EoPicture, companyId: string, store: () => Promise<void>): Promise<EoPicture> {
     picture.CompanyId = await companyKeyOf(companyId, this.Session);
-    await this.#inTurn(async () => {
-      this.#name(picture, companyId);
-      try {
-        await within(patienceMs, "Storing the picture", store());
-      } catch (error) {
-        this.debugLogException("DataStorage", error, `storing ${picture.FullPath}`);
-        await this.#remove(picture);
-        throw error;
-      }
-      if (isOfCompany(picture, this.Session)) this.Items.push(picture);
-    });
-    if (this.Items.includes(picture)) this.OnPictureAdded.triggerEvent(picture);
+    this.#name(picture, companyId);
+    this.#arriving.add(picture.FileName);
+    try {
+      await within(patienceMs, "Storing the picture", store());
+    } catch (error) {
+      this.debugLogException("DataStorage", error, `storing ${picture.FullPath}`);
+      await this.#remove(picture);
+      throw error;
+    } finally {
+      this.#arriving.delete(picture.FileName);
+    }
+    if (!isOfCompany(picture, this.Session)) return picture;
+    this.replaceCollection([...this.#without(picture), picture]);
+    this.OnPictureAdded.triggerEvent(picture);
     this.#releaseForgotten();
     return picture;
   }
@@ -191,16 +199,6 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       picture.FileName = pictureName(picture, this.#lastSecond);
     } while (this.getPictureByFileEntry({ name: picture.FileName }));
     picture.FullPath = `${pictureFolder(companyId)}/${picture.FileName}`;
-  }
-
-  /** Whoever loaded the list while a picture is being stored would find only half of it. */
-  async #inTurn(work: () => Promise<void>) {
-    const leave = await this.execSynchronizedAsyncAction("Files", false);
-    try {
-      await work();
-    } finally {
-      leave();
-    }
   }
 
   // Their way to the server
@@ -300,24 +298,29 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     } catch (error) {
       if (!isNotFound(error)) this.log(`${picture.FullPath} stays: ${errorToString(error)}`);
     }
-    this.replaceCollection(this.Items.filter((other) => other !== picture));
+    this.replaceCollection(this.#without(picture));
     this.#recount();
     await orLater(this.deleteItems([picture]));
   }
 
+  #without({ FileName }: EoPicture): EoPicture[] {
+    return this.Items.filter((other) => other.FileName !== FileName);
+  }
+
   /** A picture without a file can't be sent and would hold up every logoff. */
   async #checkFiles() {
-    for (const picture of this.Items) await this.#finishTaking(picture);
+    const pictures = this.Items.filter(({ FileName }) => !this.#arriving.has(FileName));
+    for (const picture of pictures) await this.#finishTaking(picture);
     const files = await listPictureFiles(this.Session.CompanyId);
     const names = new Set(files.map(({ name }) => name));
-    for (const picture of this.Items.filter(({ FileName }) => !names.has(FileName))) {
+    for (const picture of pictures.filter(({ FileName }) => !names.has(FileName))) {
       this.log(`${picture.FullPath} has no file any more`);
       await this.#remove(picture);
     }
     // Without the company's record its pictures can't be found.
     if (!isIOS() || !this.Session.CompanySettings.Item.IsPersisted) return;
-    const leftovers = files.filter((file) => !this.getPictureByFileEntry(file));
-    await Promise.all(leftovers.map((file) => file.remove()));
+    const isKnown = ({ name }: FileEntry) => this.#arriving.has(name) || this.getPictureByFileEntry({ name });
+    await Promise.all(files.filter((file) => !isKnown(file)).map((file) => file.remove()));
   }
 
   /** The app ended while the picture was on its way from the camera. */

@@ -1,0 +1,164 @@
+/**
+ * Random days on which a driver takes pictures while the office changes its mind, lines break and the app ends.
+ * `RANDOM_DAYS=500` tries many of them, and `RANDOM_DAY=17` repeats the one that a failure names.
+ */
+import { afterAll, expect, test, vi } from "vitest";
+import { settle } from "../../testing/memorySession";
+import { Photographer } from "../../testing/photographer";
+import { Chance, RestlessOffice } from "../../testing/randomPlan";
+import { seededRandom } from "../../testing/seededRandom";
+
+const { RANDOM_DAY, RANDOM_DAYS = "15" } = process.env;
+const days = RANDOM_DAY ? [Number(RANDOM_DAY)] : Array.from({ length: Number(RANDOM_DAYS) }, (_, i) => i + 1);
+
+afterAll(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test(
+  "whatever happens, the company has the pictures of the completed stops, each once and whole",
+  async () => {
+    for (const day of days) {
+      vi.restoreAllMocks();
+      vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
+      vi.spyOn(console, "warn").mockReturnValue();
+      const steps: string[] = [];
+      try {
+        await new RandomDay(new Chance(seededRandom(day)), steps).run();
+      } catch (error) {
+        const story = `Day ${day}:\n${steps.join("\n")}\n`;
+        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
+      }
+    }
+  },
+  Math.max(120_000, days.length * 3000),
+);
+
+interface Photo {
+  readonly text: string;
+  /** The tasks of its stop when it was taken. */
+  readonly taskIds: readonly number[];
+  /** The driver has seen that it is stored. */
+  isStored: boolean;
+}
+
+class RandomDay {
+  readonly #chance: Chance;
+  readonly #steps: string[];
+  readonly #office: RestlessOffice;
+  readonly #driver: Photographer;
+  readonly #photos: Photo[] = [];
+  /** Which photos were there when the driver completed the task last. */
+  readonly #completed = new Map<number, Photo[]>();
+
+  constructor(chance: Chance, steps: string[]) {
+    this.#chance = chance;
+    this.#steps = steps;
+    this.#office = new RestlessOffice(chance);
+    this.#driver = new Photographer();
+    this.#driver.slownessMs = 50;
+    this.#publishPlan();
+  }
+
+  async run() {
+    await this.#driver.startApp();
+    for (let step = 0; step < 40; step++) {
+      const { Started } = this.#driver.session;
+      if (!Started) await this.#driver.logIn();
+      const take = this.#chance.pick([
+        this.#replan,
+        this.#begin,
+        this.#photograph,
+        this.#photograph,
+        this.#complete,
+        this.#disturb,
+        this.#restart,
+      ]);
+      await take.call(this);
+      await settle(this.#chance.pick([0, 100, 3000, 30_000]));
+    }
+    await this.#check();
+  }
+
+  #publishPlan() {
+    const { Tasks } = this.#driver.company.Tasks;
+    Tasks.Items = this.#office.tasks.map((task) => Object.assign(task, { OperatorId: 1 }));
+  }
+
+  async #replan() {
+    this.#steps.push(`the office ${this.#office.changePlan()}`);
+    this.#publishPlan();
+    this.#driver.session.Quorva.RequestTasks().catch(() => {});
+    await settle(3000);
+  }
+
+  get #stop() {
+    return this.#driver.session.ConsolidatedTasks.Current;
+  }
+
+  async #begin() {
+    const stop = this.#chance.pick(this.#driver.session.ConsolidatedTasks.Items);
+    if (!stop) return;
+    this.#steps.push(`begins ${stop.Tasks.map(({ TaskId }) => TaskId)}`);
+    await this.#driver.begin(stop.TaskId);
+  }
+
+  async #photograph() {
+    const stop = this.#stop;
+    if (!stop?.IsStarted) return;
+    const taskIds = stop.Tasks.map(({ TaskId }) => TaskId);
+    const photo = { text: `photo ${this.#photos.length}`, taskIds, isStored: false };
+    this.#steps.push(`takes ${photo.text} at ${taskIds}`);
+    this.#photos.push(photo);
+    this.#driver.photograph(photo.text).then(
+      () => {
+        photo.isStored = true;
+      },
+      () => {},
+    );
+  }
+
+  async #complete() {
+    const stop = this.#stop;
+    if (!stop?.IsStarted) return;
+    const taskIds = stop.Tasks.map(({ TaskId }) => TaskId);
+    this.#steps.push(`completes ${taskIds}`);
+    const photos = [...this.#photos];
+    await this.#driver.complete();
+    for (const taskId of taskIds) this.#completed.set(taskId, photos);
+  }
+
+  async #disturb() {
+    const { network } = this.#driver;
+    network.isOnline = this.#chance.below(3) > 0;
+    network.uploadsBreakAt = this.#chance.pick([undefined, 0, 3, 8]);
+    this.#steps.push(`the line is ${network.isOnline}, uploads break at ${network.uploadsBreakAt}`);
+    network.cut();
+  }
+
+  async #restart() {
+    this.#steps.push("the app ends");
+    await this.#driver.restartApp();
+  }
+
+  async #check() {
+    const { network } = this.#driver;
+    Object.assign(network, { isOnline: true, uploadsBreakAt: undefined });
+    await this.#driver.restartApp();
+    await settle(30 * 60_000);
+    const kept = await this.#driver.stored();
+    const sent = this.#driver.received;
+    for (const photo of this.#photos) {
+      const tasksSent = sent.filter(([text]) => text === photo.text).map(([, taskIds]) => taskIds);
+      const copies = [...tasksSent, ...kept.filter((text) => text === photo.text)];
+      expect(copies.length, `copies of ${photo.text}`).toBe(1);
+      const [home = 0] = photo.taskIds;
+      if (this.#completed.get(home)?.includes(photo)) expect(tasksSent, photo.text).toHaveLength(1);
+      for (const taskId of tasksSent.join().split(",").filter(Boolean)) {
+        expect(this.#completed.has(Number(taskId)), `${photo.text} for ${taskId}`).toBe(true);
+      }
+    }
+    expect(sent.length + kept.length).toBe(this.#photos.length);
+  }
+}

@@ -59,13 +59,14 @@ test("what the driver has refuelled is on its way once, however often he taps, a
   driver.shell.CurrentPage = "contacts";
   await open();
   fillIn("12,5", "45.30", "123456,7");
-  field("Notes").textContent = " Pump 4 ";
+  field("Notes").focus();
+  document.execCommand("insertText", false, " Pump 4\nno receipt ");
   touchSubmit();
   touchSubmit();
   await settle(100);
   await driver.tap(".btnRefuellingStopNext");
   await settle(500);
-  expect(registered()).toEqual([[1, 12.5, 45.3, 123456, "Pump 4"]]);
+  expect(registered()).toEqual([[1, 12.5, 45.3, 123456, "Pump 4\nno receipt"]]);
   expect(driver.shell.CurrentPage).toBe("contacts");
 });
 

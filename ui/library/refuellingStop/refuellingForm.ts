@@ -74,7 +74,8 @@ export function readRefuelling() {
     litres: numberIn(textOf("refuellingStopLitres")),
     amount: numberIn(textOf("refuellingStopAmount")),
     mileageKms: Math.trunc(numberIn(textOf("refuellingStopMileageKms"))),
-    notes: document.getElementById("refuellingStopNotes")?.textContent?.trim() ?? "",
+    // Phone keyboards insert each line as an element of its own; its text content would join the words.
+    notes: document.getElementById("refuellingStopNotes")?.innerText.trim() ?? "",
   };
 }
 

@@ -1,4 +1,5 @@
 /** The small language in which the office's questionnaires read values, compare them and put them into texts. */
+import { messageOf } from "../../helpers/KVOError";
 
 /** "answer" and the key of a question, or the name of one of the run's values; then the way into it. */
 export type Selector = readonly (string | number)[];
@@ -12,7 +13,7 @@ export interface Readable {
 
 export interface Comparison {
   readonly Comparator?: string;
-  readonly Comparisons?: readonly Comparison[];
+  readonly Comparisons?: readonly Comparison[] | null;
   /** The inner comparisons are made for each item of this list, which they call "*". */
   readonly Selector?: Selector;
   readonly LeftHandComparison?: Comparison | null;
@@ -32,13 +33,23 @@ export function valueAt(value: unknown, path: Selector, fallback: unknown): unkn
   return found === undefined ? fallback : found;
 }
 
+/** Never fails: a property of the app's records may, and the driver waits for his question. */
 export function valueGetter(
   selector: Selector | null | undefined,
   fallback: unknown,
   questionnaire: Readable,
 ) {
   if (!Array.isArray(selector) || !selector.length) return fallback;
-  const [first, ...path] = selector as Selector;
+  try {
+    return read(selector, fallback, questionnaire);
+  } catch (error) {
+    const reason = messageOf(error);
+    console.warn(`valueGetter for selecter ${JSON.stringify(selector)} failed with error ${reason}`);
+    return fallback;
+  }
+}
+
+function read([first, ...path]: Selector, fallback: unknown, questionnaire: Readable) {
   if (first === "answer") {
     const values = questionnaire.answerOf(path[0]);
     return values ? valueAt(values, path.slice(1), values) : fallback;
@@ -107,9 +118,10 @@ export function compare(comparison: Comparison | null | undefined, questionnaire
 }
 
 function innerComparisons(
-  { Selector: list, Comparisons = [] }: Comparison,
+  { Selector: list, Comparisons }: Comparison,
   questionnaire: Readable,
 ): readonly Comparison[] {
+  if (!Array.isArray(Comparisons)) return [];
   if (!list) return Comparisons;
   const items = valueGetter(list, null, questionnaire);
   if (!Array.isArray(items)) return [];

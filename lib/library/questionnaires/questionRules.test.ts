@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoQuestionCondition } from "./EoQuestion";
 import { type Comparison, compare, populateMessageTemplate } from "./expressions";
 import { comesUpAt, followUps } from "./questionRules";
@@ -83,12 +84,21 @@ test.each<[Comparison, boolean]>([
   [{ Comparator: "==", LeftHandComparison: { Comparator: "AND" }, RightHandValue: true }, true],
   [{ Comparator: "===", ...selects("answer", "many", "1"), RightHandValue: "b" }, true],
   [{ Comparator: "and" }, false],
+  [{ Comparator: "AND", Comparisons: null }, true],
 ])("%j holds: %j", (comparison, holds) => expect(compare(comparison, run)).toBe(holds));
 
 test("a text shows what is known, and leaves the rest as the office wrote it", () => {
   expect(
     populateMessageTemplate("{{answer.many}} {answer.none} {a b}\\n{currentTask.Goods.1.Width}", run),
   ).toBe("{1,b} {answer.none} {a b}\n4");
+});
+
+test("a value that can't be read keeps no question from the driver", () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  const broken = { ...run, stateValues: { currentTask: new EoConsolidatedTask() } };
+  expect(populateMessageTemplate("{currentTask.Storage.Name}", broken)).toBe("{currentTask.Storage.Name}");
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
 });
 
 test.each([

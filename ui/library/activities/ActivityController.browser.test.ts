@@ -131,6 +131,33 @@ test.each([
   },
 );
 
+test("a shift that begins anew, while its last question is open, asks each question once", async () => {
+  void engine.OnQueryContinueShift.triggerEvent(0);
+  await pass();
+  void engine.OnQuerySecondOperator.triggerEvent(false);
+  await pass();
+  expect(title()).toBe("Choose operator");
+  void engine.OnQueryContinueShift.triggerEvent(0);
+  await pass();
+  expect(title()).toBe("Please make a choice");
+  await choose("Start new shift");
+  expect(title()).toBe("");
+});
+
+test("only where the company has no activities can he leave the question for one", async () => {
+  const { Activities } = shell.Session;
+  const canLeave = () => $("#notificationClose:not(.hidden)").length > 0;
+  const all = [...Activities.Items];
+  Activities.Item.Items = [];
+  void engine.OnQueryCurrentActivity.triggerEvent(1000, true, true);
+  await pass();
+  expect(canLeave()).toBe(true);
+  Activities.Item.Items = all;
+  Activities.OnChanged.triggerEvent(all);
+  await pass();
+  expect([canLeave(), rows()]).toEqual([false, ["Waiting", "Wash the dog"]]);
+});
+
 test("he chooses what he does from the moment of his tap, or ends his shift", async () => {
   const chosen = vi.spyOn(engine, "setManualChosenActivity").mockReturnValue();
   const button = $(".btnSelectActivity");

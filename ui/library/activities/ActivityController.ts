@@ -136,10 +136,16 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   #listActivities(options: Partial<INotificationSelectListOptions<EoActivity>>): ActivityList {
     return kvoUILib.Notifications.showSelectList({
       containerCssId: "activityList",
-      collection: this.createActivityList(),
+      ...this.#activityChoice(),
       columnPropertyNames: ["Name"],
       ...options,
     });
+  }
+
+  /** Where the company has no activities, a question without a way out would keep him from all his work. */
+  #activityChoice() {
+    const collection = this.createActivityList();
+    return { collection, canClose: collection.length === 0 };
   }
 
   #withdrawQuestions() {
@@ -153,6 +159,8 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   // The start of a shift
 
   async #askSecondOperator(hasFailed: boolean): Promise<questions.SecondOperatorAnswer> {
+    // A shift that begins anew is asked about from the start.
+    this._CurrentContinueShiftQuestion?.cancel();
     if (hasFailed && this.#chosenOperator) await this.#tellOfWrongPassword();
     for (;;) {
       this.#withdrawQuestions();
@@ -205,6 +213,7 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       this.#lastShiftAnswer = undefined;
       return last.answer;
     }
+    this._CurrentOperatorSelectList?.cancel();
     kvoUILib.Sound.playNotification();
     const list = kvoUILib.Notifications.showSelectList({
       containerCssId: "Dagstaat",
@@ -357,12 +366,13 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   }
 
   #showNewActivities() {
-    const lists = [
+    const questions = [
       this._CurrentQueryPreviousActivitySelectList,
-      this._CurrentMenuSelectActivityList,
       this._CurrentQueryCurrentActivitySelectList,
       this._CurrentQueryContinueShiftLastActivitySelectList,
     ];
-    for (const list of lists) if (list) list.options.collection = this.createActivityList();
+    for (const list of questions) if (list) Object.assign(list.options, this.#activityChoice());
+    const menu = this._CurrentMenuSelectActivityList;
+    if (menu) menu.options.collection = this.createActivityList();
   }
 }

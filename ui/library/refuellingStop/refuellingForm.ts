@@ -74,7 +74,7 @@ export function readRefuelling() {
     litres: numberIn(textOf("refuellingStopLitres")),
     amount: numberIn(textOf("refuellingStopAmount")),
     mileageKms: Math.trunc(numberIn(textOf("refuellingStopMileageKms"))),
-    // Phone keyboards insert each line as an element of its own; its text content would join the words.
+    // biome-ignore lint/performance/useDomNodeTextContent: Some keyboards put each line into an element of its own, and its text content would join the words.
     notes: document.getElementById("refuellingStopNotes")?.innerText.trim() ?? "",
   };
 }

@@ -30,6 +30,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   readonly OnNativeBarcodeScanned = new OnBarcodeScannedEvent(this, this);
   /** The scans that have not answered yet. */
   readonly #scans = new Set<object>();
+  #latestScan?: object;
   #reading = new AbortController();
   #asksForCamera = false;
   #refusalNotice?: NotificationDef;
@@ -107,8 +108,11 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
    */
   async scanBarcode(): Promise<Barcode | null> {
     if (!isNativeShell()) return null;
-    await this.acquireCameraPermissions();
     const scan = {};
+    this.#latestScan = scan;
+    await this.acquireCameraPermissions();
+    // Tapped again while the phone looked up the permission: one scanner is enough.
+    if (scan !== this.#latestScan) return null;
     this.#scans.add(scan);
     // "Back" closes the scanner, whether it says so or not. Those who ignore this press have heard of it before.
     const stopListening = onShellEvent("backbutton", () => this.#scans.delete(scan));

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
+import { delayMilliseconds } from "../../../lib/helpers/timers";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
 import { androidPhone, answers, fails, silence } from "../../../lib/platform/simulatedPhone";
 import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
@@ -31,6 +32,16 @@ test.each([
 
 test("a browser scans nothing", async () => {
   expect(await (await openShell()).Device.scanBarcode()).toBeNull();
+});
+
+test("two taps open one scanner, however long the phone looks up the permission", async () => {
+  const scan = vi.fn(answers("12"));
+  const { shell } = await openOnPhone(lineScanner(scan));
+  vi.spyOn(shell.Session, "requestRequiredPermissions").mockImplementation(() => delayMilliseconds(500));
+  const scans = [shell.Device.scanBarcode(), shell.Device.scanBarcode()];
+  await pass(1000);
+  expect((await Promise.all(scans)).map(String)).toEqual(["null", "12"]);
+  expect(scan).toHaveBeenCalledOnce();
 });
 
 test("a scanner that never answers takes one press of the back button, not all", async () => {

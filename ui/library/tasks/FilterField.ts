@@ -1,10 +1,13 @@
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { $ } from "../../helpers/elements";
+import { ignoreTouches } from "../../helpers/gestures";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
 import type { TasksPage } from "./TasksPage";
 
 type List = Pick<TasksPage, "Session" | "Showing" | "isTaskListEmpty">;
+
+const scannerOpensMs = 2000;
 
 /** Where the driver types or scans what he looks for in his list. */
 export class FilterField {
@@ -45,6 +48,7 @@ export class FilterField {
   }
 
   async #scan(): Promise<void> {
+    for (const sign of $("#barcodeTaskFilter")) ignoreTouches(sign, scannerOpensMs);
     // A scanner that fails can't be told from one that the driver has closed.
     const barcode = await kvoUILib.Device.scanBarcode().catch(() => null);
     if (barcode) this.checkScannedBarcodeFilter(barcode);

@@ -73,6 +73,8 @@ export class RideFlow {
       const { endRideConfirmTitle, endRideConfirmText } = this.list.Txt;
       if (!(await ask(endRideConfirmTitle, endRideConfirmText))) return;
       if (isLineHaul) await this.#workAtDepot(this.#stopsOf(rideId).at(-1));
+      // The work at the depot takes its time: the next driver may be on his own ride by now.
+      if (this.list.Session.Rides.currentRideId !== rideId) return;
       this.list.SelectedTask = null;
       // It goes on until the driver has told the odometer reading.
       this.list.inBackground(this.list.Session.Rides.stopRide(), "ending a ride");
@@ -89,9 +91,9 @@ export class RideFlow {
     return this.list.acceptTask(this.list.selectTask(TaskId));
   }
 
-  /** A shuttle's stops at the depots are done as soon as it starts or ends. */
+  /** A shuttle's stops at the depots are done as soon as it starts or ends, and only once, however often he tries. */
   async #workAtDepot(stop: EoConsolidatedTask | undefined): Promise<void> {
-    if (stop) await kvoUILib.Task.startAndCompleteTaskNow(await this.#take(stop));
+    if (stop && !stop.IsCompleted) await kvoUILib.Task.startAndCompleteTaskNow(await this.#take(stop));
   }
 
   DisplayRideNotes(rideId: number) {

@@ -174,7 +174,7 @@ test("a ride whose load is scanned at the depot starts when that is done, and on
   expect(driver.session.Rides.currentRideId).toBe(2);
 });
 
-test("a shuttle's stops at the depots are done as it starts and ends", async () => {
+test("a shuttle's stops at the depots are done once, as it starts and ends", async () => {
   const { depotRideStart, depotRideEnd } = TaskTypesIdEx;
   await send(
     [
@@ -189,10 +189,22 @@ test("a shuttle's stops at the depots are done as it starts and ends", async () 
   await settle(5000);
   expect([...isDone(), driver.reads()]).toEqual([true, false, "Ride notes"]);
   await driver.confirm();
-  await driver.tap(".endRideButton");
-  await driver.confirm();
-  await settle(5000);
-  expect([...isDone(), driver.session.Rides.currentRideId]).toEqual([true, true, null]);
+  const { Questionnaires, Rides } = driver.session;
+  const end = async () => {
+    await driver.tap(".endRideButton");
+    await driver.confirm();
+    await settle(5000);
+    const begin = driver.stops.Items[1]?.FirstTask.Details.Completion.DateTimeBegin;
+    return { done: isDone(), begin, ride: Rides.currentRideId };
+  };
+  const hook = Questionnaires.triggerHook.bind(Questionnaires);
+  const refusal = vi
+    .spyOn(Questionnaires, "triggerHook")
+    .mockImplementation(async (action, origin) => action[1] !== "EndRide" && hook(action, origin));
+  const first = await end();
+  expect(first).toMatchObject({ done: [true, true], ride: 1 });
+  refusal.mockRestore();
+  expect(await end()).toEqual({ ...first, ride: null });
 });
 
 test("a tap takes on a stop of the ride that runs; at others the driver only looks", async () => {
@@ -206,4 +218,15 @@ test("a tap takes on a stop of the ride that runs; at others the driver only loo
     expect($("#taskList .ui-btn-active").all.map(({ id }) => id)).toEqual([`liTask_${taskId}`]);
   }
   expect(driver.stops.Items.map(({ IsAccepted }) => IsAccepted)).toEqual([true, false, false]);
+});
+
+test("in the morning the list no longer says tomorrow", async () => {
+  vi.setSystemTime(new Date(2027, 0, 4, 20));
+  setCompany({ TasklistFormat: "%task_timewindow%" });
+  const at = (hour: number) => new Date(2027, 0, 5, hour).toISOString();
+  await send([{ TaskId: 1, Requested: { DateTimeBegin: at(9), DateTimeEnd: at(10) } }], []);
+  expect(seen()[0]).toContain("Tomorrow");
+  vi.setSystemTime(new Date(2027, 0, 5, 7));
+  driver.session.OnApplicationResume.triggerEvent();
+  expect(seen()[0]).toContain("Today");
 });

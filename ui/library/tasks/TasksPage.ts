@@ -38,7 +38,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   #followSession() {
     const { Activities, ConsolidatedTasks: stops, Rides, RidesList, Tasks } = this.Session;
-    const { OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
+    const { OnApplicationResume, OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
     const rebuild = () => this.generateTasksList();
     const begin = () => {
       this.#setUpHeader();
@@ -50,6 +50,8 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     this.whenSettingsChange(["TasklistFormat", "EnableTraceTypeDepotLoad"], rebuild);
     this.onAny([stops.OnTasksChanged, stops.OnTaskStarted, stops.OnTaskCancelled], rebuild);
     this.onAny([Rides.OnUpdated, RidesList.OnChanged, OnOperationModeChanged], rebuild);
+    // After a night in his pocket, what was planned for tomorrow is for today.
+    this.onAny([OnApplicationResume], rebuild);
     Tasks.OnTaskChanged.subscribeToEvent(this, (_task, _userInitiated, visibleChanges) => {
       if (visibleChanges.length) rebuild();
     });

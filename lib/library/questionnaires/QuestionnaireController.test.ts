@@ -190,8 +190,10 @@ test("the driver keeps his questions when the server fails to send new ones, and
   await settle(60_000);
   expect(keys()).toEqual(["q"]);
   const Questions = JSON.stringify([{ ...question, Key: "new" }]);
-  Questionnaires.assign({ Success: "irSuccess", QuestionnaireId: 29, Questionnaires: Questions });
-  driver.network.cut();
+  Questionnaires.assign({ Success: "irSuccess", QuestionnaireId: 30, Questionnaires: Questions });
+  CompanySettings.assign({ QuestionnaireId: 30 });
+  // On the same connection.
+  driver.session.Quorva.OnAuthenticated.triggerEvent("Websocket");
   await settle(60_000);
   expect(keys()).toEqual(["new"]);
   await driver.restartApp();

@@ -54,14 +54,17 @@ export class QuestionnaireController
     if (QuestionnaireId === this.Item.QuestionnaireId || this.fetching) return;
 
     const answer = await this.fetchRecord("RequestQuestionnaires", EoQVResponseQuestionnaires);
-    // The driver keeps the questions that he has.
-    if (answer?.Success !== "irSuccess") return;
-    this.Item.QuestionnaireId = answer.QuestionnaireId;
-    this.Item.Questionnaires = answer.Questionnaires;
+    if (!answer) return;
     this.fetching = false;
-    await this.persistSessionData();
+    // Otherwise the driver keeps the questions that he has.
+    if (answer.Success === "irSuccess") await this.#take(answer);
     // The office has changed them again meanwhile.
     if (CompanySettings.Item.QuestionnaireId !== QuestionnaireId) await this.requestData();
+  }
+
+  async #take({ QuestionnaireId, Questionnaires }: EoQVResponseQuestionnaires) {
+    Object.assign(this.Item, { QuestionnaireId, Questionnaires });
+    await this.persistSessionData();
   }
 
   get questions(): readonly EoQuestion[] {

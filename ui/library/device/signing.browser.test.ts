@@ -1,7 +1,8 @@
 import { expect, test, vi } from "vitest";
+import { EndedError } from "../../../lib/base/KVOError";
 import { androidPhone, answers, fails, iPhone } from "../../../lib/platform/simulatedPhone";
 import { settings } from "../../../lib/settings";
-import { logIn, openOnPhone, useFakeTime } from "../../testing/openShell";
+import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();
 
@@ -17,7 +18,7 @@ async function atWork({ device = androidPhone(), company = {}, run = vi.fn(answe
   });
   logIn(shell);
   Object.assign(shell.Session.CompanySettings.Item, account, company);
-  return { Device: shell.Device, run };
+  return { Device: shell.Device, run, shell };
 }
 
 test.each([
@@ -55,5 +56,19 @@ test("nothing is signed or shown without a login or a document", async () => {
   const { Device, run } = await atWork({ run: vi.fn(fails("wrong password")) });
   await expect(Device.signFreightDocument(" ")).rejects.toThrow("freightDocumentId should have a value");
   await expect(Device.showZIZU("7")).rejects.toBe("wrong password");
+  expect(run).toHaveBeenCalledOnce();
+});
+
+test("a document doesn't open for the next driver when the signing app is slow to log in", async () => {
+  let acceptLogin = (_answer: string) => {};
+  const run = vi.fn(() => new Promise<string>((resolve) => (acceptLogin = resolve)));
+  const { Device, shell } = await atWork({ run });
+  const signed = Device.signFreightDocument("7").catch((error) => error);
+  await vi.advanceTimersByTimeAsync(100);
+  logOut(shell);
+  expect(await signed).toBeInstanceOf(EndedError);
+  logIn(shell);
+  acceptLogin("");
+  await vi.advanceTimersByTimeAsync(100);
   expect(run).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 /** Electronic consignment notes are signed in an app of their own, with the company's account there. */
 import { KVOError } from "../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import { phone } from "../../../lib/platform/phone";
 import { signingIntent } from "../../../lib/platform/signing";
@@ -32,7 +33,8 @@ export async function askSigningApp(
   if (!service) throw new KVOError("ZIZU not available for current user");
   const { TransFollowUsername, TransFollowPassword } = device.Session.CompanySettings.Item;
   const app = signingIntent(service);
-  await app.login(TransFollowUsername, TransFollowPassword);
+  // The next driver must not find another one's document open.
+  await whileSessionLasts(device.Session, app.login(TransFollowUsername, TransFollowPassword));
   return ask(app);
 }
 

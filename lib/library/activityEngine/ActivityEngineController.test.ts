@@ -91,3 +91,23 @@ test("a second driver's hours are his too, once his password is right", async ()
   );
   expect(driver.questions.slice(0, 3)).toEqual(["08:00 second", "08:00 second", "08:00 shift"]);
 });
+
+test("who leaves a started stop for something else may choose again what he does", async () => {
+  const driver = await new DriverAtWork().startApp();
+  driver.session.Rides.startup(1);
+  const { ActivityEngine, ConsolidatedTasks } = driver.session;
+  const stop = ConsolidatedTasks.Items.find(({ FirstTask }) => FirstTask.IsLoadTask);
+  await ConsolidatedTasks.acceptConsolidatedTask(stop?.TaskId ?? 0);
+  await ConsolidatedTasks.startCurrentConsolidatedTask(true);
+  await driver.does("loading", 5);
+  expect(ActivityEngine.SelectActivityEnabled).toBe(false);
+  // The device takes its time to store that he has left.
+  const store = ConsolidatedTasks.persistAndSendConsolidatedTask.bind(ConsolidatedTasks);
+  vi.spyOn(ConsolidatedTasks, "persistAndSendConsolidatedTask").mockImplementation(async (left) => {
+    await driver.session.delayMilliseconds(500);
+    return store(left);
+  });
+  void ConsolidatedTasks.declineStartedTaskWithId(stop?.TaskId ?? 0);
+  await driver.turnsTo("pause", 5);
+  expect(ActivityEngine.SelectActivityEnabled).toBe(true);
+});

@@ -101,8 +101,11 @@ export class WorkWatch {
   }
 
   #cancelTask(stop: EoConsolidatedTask) {
+    const { engine } = this;
     const running = this.#shift.running;
-    if (running.isExplicit || !changes.isActivityOf(this.engine.Session, running, stop)) return;
+    // He has left the stop for what he does now, and chose that while the stop still counted as started.
+    if (running.isExplicit && !engine.Session.Location.DrivingDumb) engine.fireOnStoppedDumbDetected();
+    if (running.isExplicit || !changes.isActivityOf(engine.Session, running, stop)) return;
     this.#endTask("User cancels a task");
   }
 

@@ -189,6 +189,15 @@ test("a shuttle's stops at the depots are done once, as it starts and ends", asy
   await settle(5000);
   expect([...isDone(), driver.reads()]).toEqual([true, false, "Ride notes"]);
   await driver.confirm();
+  // A look at where he goes undoes nothing.
+  await driver.tap("#liTask_-2 .tapbutton");
+  expect([driver.shell.CurrentPage, driver.stops.CurrentTaskId, ...isDone()]).toEqual([
+    "colli",
+    -2,
+    true,
+    false,
+  ]);
+  await driver.tap(".btnTasks");
   const { Questionnaires, Rides } = driver.session;
   const end = async () => {
     await driver.tap(".endRideButton");

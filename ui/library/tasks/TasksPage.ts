@@ -1,4 +1,5 @@
 import { KVOError } from "../../../lib/base/KVOError";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
@@ -197,13 +198,14 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     const stop = await this.acceptTask(this.selectTask(taskId));
     // Whichever page opens, it shows this one.
     stops.Current = stop;
+    const isOfRunningRide = stop.RideId === Rides.currentRideId;
     if (!stop.isFakeTask()) {
       const isAtWork = stop.IsStarted && stops.CurrentTaskIsCurrentStartedTask;
       if (!isAtWork || !kvoUILib.GotoLastTaskPage()) kvoUILib.CurrentPage = "taskDetails";
-    } else if (stop.RideId === Rides.currentRideId) {
+    } else if (isOfRunningRide && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
       await this.#rides.startLastMileScanning(stop.RideId);
     } else {
-      await stops.declineCurrentStartedTask();
+      if (!isOfRunningRide) await stops.declineCurrentStartedTask();
       kvoUILib.CurrentPage = "colli";
     }
   }

@@ -173,7 +173,10 @@ test("he chooses what he does from the moment of his tap, or ends his shift", as
   await ok();
 
   button.enable();
+  // Two taps where one was meant.
+  button.all[0]?.dispatchEvent(new Event("vtap"));
   const moment = await open();
+  expect(button.all[0]?.classList).toContain("ui-btn-active");
   await choose("Waiting");
   expect(chosen.mock.calls).toEqual([[4, moment]]);
   await open();

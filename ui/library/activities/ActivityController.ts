@@ -305,7 +305,10 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     const ended = new Promise<"ended">((resolve) => list.cancelled(() => resolve("ended")));
     const answer = this.#show("_CurrentMenuSelectActivityList", list, Promise.race([chosen, ended]));
     this.#markButtons(true);
-    const activity = await answer.finally(() => this.#markButtons(false));
+    const activity = await answer.finally(() => {
+      // A second tap has opened the list anew.
+      if (!this._CurrentMenuSelectActivityList) this.#markButtons(false);
+    });
     if (activity === "ended") this.#endShift(moment);
     else if (activity) ActivityEngine.setManualChosenActivity(activity.Id, moment);
   }

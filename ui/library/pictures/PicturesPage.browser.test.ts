@@ -83,6 +83,8 @@ test("the page follows what is sent, until all is there", async () => {
   look();
   Pictures.OnPictureSendProgress.triggerEvent("a", 1000, 200, 300);
   look();
+  driver.session.Quorva.OnConnectionFailure.triggerEvent(false, "connection lost", false);
+  look();
   Pictures.OnPictureSendProgress.triggerEvent("b", 1000, 0, 1);
   Pictures.OnPictureSendProgress.triggerEvent("a", 1000, 200, 800);
   look();
@@ -93,6 +95,7 @@ test("the page follows what is sent, until all is there", async () => {
     "Ready for uploading",
     "Uploading",
     "50 % transferred, 500 bytes left",
+    "Uploading",
     "100 % transferred, waiting for confirmation",
     "Uploaded",
   ]);

@@ -89,7 +89,7 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
   }
 
   #followUpload() {
-    const { OnStarted, Pictures } = this.Session;
+    const { OnStarted, Pictures, Quorva } = this.Session;
     OnStarted.subscribeToEvent(this, () => {
       this.#hasComeAtLogoff = false;
     });
@@ -98,7 +98,8 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
     Pictures.OnPictureSendProgress.subscribeToEvent(this, (...sent) =>
       this.#showProgress(progressOf(...sent)),
     );
-    this.onAny([Pictures.OnPictureSent, Pictures.OnPictureSendError], () => this.#showProgress(undefined));
+    const ends = [Pictures.OnPictureSent, Pictures.OnPictureSendError, Quorva.OnConnectionFailure];
+    this.onAny(ends, () => this.#showProgress(undefined));
   }
 
   override setupPage(onPageChange: boolean): boolean {

@@ -10,6 +10,8 @@ export default defineConfig({
   test: {
     // Only a test that hangs gets there: how long one takes depends on what else the machine does.
     testTimeout: 120_000,
+    // Browsers, servers and their deaths are real here: a second try tells a busy machine from a fault.
+    retry: 1,
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
     onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [

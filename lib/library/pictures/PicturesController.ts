@@ -5,13 +5,7 @@ import { SessionMultipleCompanyBasedEntity } from "../../base/SessionMultipleCom
 import { isOfCompany } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { debugLog, errorToString } from "../../helpers/debugLog";
-import {
-  DeleteDirectory,
-  DeleteFile,
-  type FileEntry,
-  isNotFound,
-  WriteFileContent,
-} from "../../helpers/files";
+import { DeleteDirectory, DeleteFile, type FileEntry, isNotFound, writeFile } from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } from "../../helpers/platform";
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -144,20 +138,17 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   /**
-   * Takes in the content of a JPEG file. Rejects unless the picture is stored. Whoever takes in several names the stop:
-   * the driver may look at another one before the last is read.
+   * Takes in a JPEG file. Rejects unless the picture is stored. Whoever takes in several names the stop: the driver may
+   * look at another one before the last is stored.
    */
   async addPicture(
     uploadType: UploadType,
-    base64Content: string,
+    content: Blob,
     meta?: IPictureMeta,
     stop: PictureStop | null = this.Session.ConsolidatedTasks.Current,
   ): Promise<EoPicture> {
     const { Started, CompanyId } = this.Session;
-    debugLog(
-      "PICTURE",
-      `addPicture ${Started} ${base64Content.length} ${uploadType} ${JSON.stringify(meta)}`,
-    );
+    debugLog("PICTURE", `addPicture ${Started} ${content.size} ${uploadType} ${JSON.stringify(meta)}`);
     if (!Started) throw new KVOError("No active session");
     const isAnswer = uploadType === UploadType.QUESTIONNAIRE && meta?.questionnaireKey;
     if (!stop && !isAnswer) throw new KVOError("No current task or questionnaireKey");
@@ -167,7 +158,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     }
     const picture = EoPicture.new(uploadType, stop, meta);
     return this.#take(picture, CompanyId, async () => {
-      await WriteFileContent(picture.FullPath, base64Content);
+      await writeFile(picture.FullPath, content);
       await this.storeItems([picture]);
     });
   }

@@ -176,6 +176,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     } finally {
       this.#arriving.delete(picture.FileName);
     }
+    this.log(`Stored ${picture.FullPath}`);
     if (!isOfCompany(picture, this.Session)) return picture;
     this.replaceCollection([...this.#without(picture), picture]);
     this.OnPictureAdded.triggerEvent(picture);

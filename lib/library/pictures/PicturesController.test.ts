@@ -3,7 +3,7 @@ import { DeleteFile } from "../../helpers/files";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { EoPicture } from "./EoPicture";
-import { pictureName } from "./pictureFiles";
+import { listPictureFiles, pictureName } from "./pictureFiles";
 import { UploadType } from "./UploadType";
 
 let driver: Photographer;
@@ -102,6 +102,17 @@ test("a logoff waits for the pictures that can be sent, and for no others", asyn
   await settle(60_000);
   expect([driver.session.Started, driver.received]).toEqual([false, [["front", "1"]]]);
   expect(rows().map(({ FileName }) => FileName)).toEqual([waiting.FileName]);
+});
+
+test("what was photographed for practice is gone after the tutorial", async () => {
+  void driver.session.start("practice", "driver", "secret", true);
+  await settle(10_000);
+  const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }] };
+  await driver.pictures.processNewPictureFile(stop, UploadType.MISC, await driver.leaveFile("front"));
+  expect(await listPictureFiles("practice")).toHaveLength(1);
+  void driver.session.stop();
+  await settle(10_000);
+  expect(await listPictureFiles("practice")).toEqual([]);
 });
 
 const stop = { TaskId: -12, Tasks: [{ TaskId: -12 }, { TaskId: 13 }] };

@@ -84,12 +84,18 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   override async loadSessionData(): Promise<void> {
-    if (!canMakeAndSendBinaryPhotos()) return;
+    if (!canMakeAndSendBinaryPhotos() || this.Session.InTutorialMode) return;
     await super.loadSessionData();
     await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
     this.#releaseForgotten();
     this.#recount();
     this.startSendingPictures();
+  }
+
+  override async clearSession(): Promise<void> {
+    // Those taken for practice have no rows by which they could be found again.
+    if (this.Session.InTutorialMode) for (const picture of [...this.Items]) await this.#remove(picture);
+    await super.clearSession();
   }
 
   // What others ask of the list

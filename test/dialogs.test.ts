@@ -138,10 +138,10 @@ test("a picture comes from the device's own chooser, which opens by itself", asy
   const { page, dialog } = await openApp();
   await page.evaluate(() => {
     // The store of pictures, as far as this dialog needs it.
-    const addPicture = async (_type: number, base64: string) => {
+    const addPicture = async (_type: number, content: Blob) => {
       const folder = await navigator.storage.getDirectory();
       const file = await (await folder.getFileHandle("a.jpg", { create: true })).createWritable();
-      await file.write(Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)));
+      await file.write(content);
       await file.close();
       return { FileName: "ZQT12-20240101120001-4.jpg", FullPath: "/a.jpg" };
     };

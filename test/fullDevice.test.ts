@@ -36,6 +36,18 @@ describe("a driver", () => {
     expect(completions()).toEqual([[1, "Noor"]]);
   });
 
+  test("hears that his picture is not stored, and can take it again once there is room", async () => {
+    await begin(1);
+    const add = () =>
+      device.page.evaluate(async () => {
+        await driver.session.Pictures.addPicture(1, new Blob(["a photo"]));
+        return driver.session.Pictures.Items.length;
+      });
+    await expect(add()).rejects.toThrow("no room");
+    await device.room.make();
+    expect(await add()).toBe(1);
+  });
+
   test("loses nothing that a full device stored later, and nothing is sent twice", async () => {
     await device.server.stop();
     await begin(1);

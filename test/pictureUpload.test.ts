@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { createHash, randomBytes } from "node:crypto";
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { CompanyServer } from "../tools/companyServer";
@@ -92,6 +92,10 @@ function recordOffsets() {
   return offsets;
 }
 
+/** Two pictures have the same only when each byte and the tasks are the same. */
+const printOf = (content: Uint8Array, taskIds: string) =>
+  `${taskIds} ${createHash("sha256").update(content).digest("hex")}`;
+
 test("thirty pictures of two stops reach the company once and whole, though the app dies while it sends them", async () => {
   await openApp();
   await driver.logIn();
@@ -121,11 +125,11 @@ test("thirty pictures of two stops reach the company once and whole, though the 
   await openApp();
   await sendPictures();
   await page.waitForFunction(() => !m.Session.Pictures.Items.length);
-  const sent = server.data._PhotoUploads.map(({ TaskIds, Content }) => [TaskIds, Buffer.from(Content)]);
+  const sent = server.data._PhotoUploads.map(({ TaskIds, Content }) => printOf(Content, TaskIds));
   const taken = [
-    ...ofFirstStop.map((content) => ["6", content]),
-    ...ofSecondStop.map((content) => ["19,21,23", content]),
+    ...ofFirstStop.map((content) => printOf(content, "6")),
+    ...ofSecondStop.map((content) => printOf(content, "19,21,23")),
   ];
-  expect(sent.map(String).sort()).toEqual(taken.map(String).sort());
+  expect(sent.sort()).toEqual(taken.sort());
   expect(offsets.filter(Boolean)).toHaveLength(2);
 });

@@ -2,7 +2,7 @@ import { expect, inject, test, vi } from "vitest";
 import { PostArrayBuffer } from "./ajax";
 
 const url = inject("echoServer");
-const picture = new Uint8Array(300_000).fill(65).buffer;
+const picture = new Blob(["A".repeat(300_000)]);
 
 const outcomeOf = (address: string, timeout = 5000) =>
   new Promise((resolve) => {
@@ -19,8 +19,8 @@ test("uploads the bytes as they are and tells how far it is", async () => {
       .onSuccess(resolve)
       .onError(reject);
   });
-  expect(received).toEqual({ method: "PUT", body: "A".repeat(picture.byteLength) });
-  expect(progress.at(-1)).toBe(picture.byteLength);
+  expect(received).toEqual({ method: "PUT", body: "A".repeat(picture.size) });
+  expect(progress.at(-1)).toBe(picture.size);
 });
 
 test.each([

@@ -34,17 +34,18 @@ export async function OpenFile(path: string, allowCreate: boolean, allowShared: 
 
 /** Replaces the file's content. */
 export async function WriteFileContent(path: string, base64Content: string): Promise<FileEntry> {
-  if (!isIOS()) return write(path, new Blob([decodeArrayBuffer(base64Content)]));
+  if (!isIOS()) return writeFile(path, new Blob([decodeArrayBuffer(base64Content)]));
   await putFileBase64(path, `data:image/jpg;base64,${base64Content}`);
   return new LocalFileEntry(path);
 }
 
 /** Replaces the file's content. */
 export function WriteTextFileContent(path: string, content: string | ArrayBuffer): Promise<FileEntry> {
-  return write(path, new Blob([content], { type: "text/plain" }));
+  return writeFile(path, new Blob([content], { type: "text/plain" }));
 }
 
-async function write(path: string, content: Blob): Promise<FileEntry> {
+/** Replaces the file's content, where files lie in a file system: the local file store takes texts. */
+export async function writeFile(path: string, content: Blob): Promise<FileEntry> {
   const existing = await OpenFile(path, false, true).catch(() => undefined);
   const file = existing ?? (await OpenFile(path, true, false));
   try {

@@ -31,11 +31,10 @@ export class BadNetwork {
       if (isOpen && this.uploadsBreakAt === undefined) {
         return virtualNetwork.PostArrayBuffer(url, content, timeout);
       }
-      return new Upload(() => {
-        const arrived = isOpen
-          ? simulateZQRequest(url, content.slice(0, this.uploadsBreakAt))
-          : Promise.resolve();
-        return { answer: arrived.then(() => Promise.reject(noAnswer)), abort() {} };
+      return new Upload(async () => {
+        const arriving = await content.slice(0, this.uploadsBreakAt).arrayBuffer();
+        if (isOpen) await simulateZQRequest(url, arriving);
+        throw noAnswer;
       });
     },
   };

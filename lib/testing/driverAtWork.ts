@@ -1,3 +1,4 @@
+import { vi } from "vitest";
 import { delayMilliseconds } from "../helpers/timers";
 import type { EoQVActivityChanged } from "../library/activityEngine/EoQVActivityChanged";
 import type { ContinueShiftAnswer } from "../library/activityEngine/EventTypes";
@@ -29,13 +30,17 @@ interface Entry {
  *     expect(driver.hours).toEqual(["08:00 waiting", "08:10 driving"]);
  */
 export class DriverAtWork extends DriverOnTheRoad {
-  override locationService = new SimulatedLocationService();
+  readonly phone = new SimulatedLocationService();
+  /** Without it he has an iPhone, on which the app finds out by itself whether he drives. */
+  override locationService? = this.phone;
   readonly diary: Entry[] = [];
   shiftAnswer: ContinueShiftAnswer = "NewShift";
   /** With whom he drives, and what he types as the other's password, one after the other. */
   companion?: { operatorId: number; passwords: string[] };
   /** How long he leaves a question alone; `Infinity` for one that he never answers. */
   answersAfterMs = 0;
+  /** Time passes without the app: nothing of it runs until it wakes up. */
+  isAppAsleep = false;
   /** What he was asked, newest last. */
   readonly questions: string[] = [];
   #place = 0;
@@ -89,8 +94,11 @@ export class DriverAtWork extends DriverOnTheRoad {
     if (isDriving !== this.isDriving) this.#report(isDriving);
     for (let ms = 0; ms < minutes * 60_000; ms += stepMs) {
       this.#place += isDriving ? 1 : 0;
-      this.locationService.moveTo(50 + this.#place / 100, 4, isDriving ? 20 : 0);
-      await settle(stepMs);
+      const place = [50 + this.#place / 100, 4, isDriving ? 20 : 0] as const;
+      if (this.locationService) this.phone.moveTo(...place);
+      else this.vehicle.moveTo(...place);
+      if (this.isAppAsleep) vi.setSystemTime(Date.now() + stepMs);
+      else await settle(stepMs);
       this.#notice();
     }
   }
@@ -103,19 +111,19 @@ export class DriverAtWork extends DriverOnTheRoad {
 
   /** The phone's service tells a drive from a traffic light, and a stop too; what the app says holds until it sees more. */
   #notice() {
-    const { forcedDriving } = this.locationService;
-    this.locationService.forcedDriving = undefined;
+    const { forcedDriving } = this.phone;
+    this.phone.forcedDriving = undefined;
     if (forcedDriving === !this.isDriving) this.#report(this.isDriving);
     const { isDriving, since, isNoticed } = this.#trip;
     const hasLasted = Date.now() - since >= (isDriving ? 60_000 : 120_000);
     if (isNoticed || !hasLasted) return;
     this.#trip.isNoticed = true;
-    this.locationService.driveForLong(isDriving, since);
+    this.phone.driveForLong(isDriving, since);
   }
 
   #report(isDriving: boolean) {
     this.#trip = { isDriving, since: Date.now(), isNoticed: false };
-    this.locationService.drive(isDriving);
+    this.phone.drive(isDriving);
   }
 
   /** At his next stop of that kind, from its start to its completion. */

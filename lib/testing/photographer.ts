@@ -60,9 +60,14 @@ export class Photographer extends DriverOnTheRoad {
   /** Takes a picture that shows this text, for the stop at which he looks. */
   async photograph(text: string, type = UploadType.DAMAGE, meta?: IPictureMeta) {
     const stop = this.session.ConsolidatedTasks.Current;
+    return this.pictures.processNewPictureFile(stop, type, await this.leaveFile(text), meta);
+  }
+
+  /** As the camera does. */
+  async leaveFile(text: string): Promise<string> {
     const file = await (await this.#files.openRoot(0)).openFile(`${text}.jpg`, { create: true });
     await file.write(new Blob([text]));
-    return this.pictures.processNewPictureFile(stop, type, await file.address(), meta);
+    return file.address();
   }
 
   /** What the pictures show that the device has. */

@@ -10,7 +10,7 @@ export interface Ajax {
   /** Makes JSON readable whose texts hold bare line breaks and tabs. Valid JSON stays as it is. */
   fixNonConformingJson(text: string): string;
   /** Uploads the bytes as they are. Starts a moment later, so that the caller can attach its callbacks. */
-  PostArrayBuffer(url: string, fileContentArrayBuffer: ArrayBuffer, timeout: number): UploadHandle;
+  PostArrayBuffer(url: string, content: Blob, timeout: number): UploadHandle;
   KVOWebSocket: new (url: string, protocolName: string) => KVOWebSocket;
 }
 

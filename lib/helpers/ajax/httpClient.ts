@@ -2,6 +2,7 @@ import type {
   NativeHttpCall as HttpCall,
   NativeHttpFailure as HttpFailure,
   NativeHttpRequest as HttpRequest,
+  NativeHttp,
 } from "../../platform/nativeHttp";
 import { phone } from "../../platform/phone";
 import { globalObject } from "../context";
@@ -14,9 +15,13 @@ export const timedOut: HttpFailure = { status: 0, error: "timeout" };
 export const aborted: HttpFailure = { status: 0, error: "abort" };
 
 /** Sends past the web view, when the feature flags ask for it and the device can. */
-export function sendNatively(request: HttpRequest): HttpCall | undefined {
+export function nativeClient(): NativeHttp | undefined {
   const flags = globalObject.featureFlags as { useAlternativeHttpClient?: boolean } | undefined;
-  const call = flags?.useAlternativeHttpClient ? phone("http")?.send(request) : undefined;
+  return flags?.useAlternativeHttpClient ? phone("http") : undefined;
+}
+
+export function sendNatively(request: HttpRequest): HttpCall | undefined {
+  const call = nativeClient()?.send(request);
   // The web view's own tools don't show these requests. What they carry is nobody's business.
   call?.answer.then(
     (answer) => console.info(`Native HTTP answer of ${answer.length} characters`),

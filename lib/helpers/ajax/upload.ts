@@ -1,14 +1,24 @@
 import { runAsync } from "../timers";
 import type { UploadHandle } from "./Ajax";
 import { fixNonConformingJson } from "./fixNonConformingJson";
-import { aborted, type HttpCall, type HttpFailure, noAnswer, sendNatively, timedOut } from "./httpClient";
+import {
+  aborted,
+  type HttpCall,
+  type HttpFailure,
+  nativeClient,
+  noAnswer,
+  sendNatively,
+  timedOut,
+} from "./httpClient";
 
 type Progress = (bytesSent: number) => void;
 
-export function PostArrayBuffer(url: string, content: ArrayBuffer, timeout: number): UploadHandle {
-  return new Upload((onProgress) => {
-    const request = { method: "PUT", url, body: content, timeoutSeconds: timeout / 1000 } as const;
-    return sendNatively(request) ?? sendWithProgress(url, content, timeout, onProgress);
+export function PostArrayBuffer(url: string, content: Blob, timeout: number): UploadHandle {
+  return new Upload(async (onProgress) => {
+    // Only the phone's own client needs the bytes here; the browser reads a file while it sends it.
+    const body = nativeClient() && (await content.arrayBuffer());
+    const call = body && sendNatively({ method: "PUT", url, body, timeoutSeconds: timeout / 1000 });
+    return call ?? sendWithProgress(url, content, timeout, onProgress);
   });
 }
 
@@ -20,9 +30,9 @@ export class Upload implements UploadHandle {
   #onSuccess?: (answer: unknown) => void;
   #onProgress?: Progress;
 
-  constructor(send: (onProgress: Progress) => HttpCall) {
+  constructor(send: (onProgress: Progress) => HttpCall | Promise<HttpCall>) {
     runAsync(undefined, () => {
-      if (!this.#finished) this.#start(send);
+      if (!this.#finished) void this.#start(send);
     });
   }
 
@@ -46,14 +56,17 @@ export class Upload implements UploadHandle {
     this.#call?.abort();
   }
 
-  #start(send: (onProgress: Progress) => HttpCall) {
-    this.#call = send((bytesSent) => {
-      if (!this.#finished) this.#onProgress?.(bytesSent);
-    });
-    void this.#call.answer.then(readAnswer).then(
-      (answer) => this.#finish(() => this.#onSuccess?.(answer)),
-      (failure) => this.#finish(() => this.#onError?.(describe(failure))),
-    );
+  async #start(send: (onProgress: Progress) => HttpCall | Promise<HttpCall>) {
+    try {
+      this.#call = await send((bytesSent) => {
+        if (!this.#finished) this.#onProgress?.(bytesSent);
+      });
+      if (this.#finished) this.#call.abort();
+      const answer = readAnswer(await this.#call.answer);
+      this.#finish(() => this.#onSuccess?.(answer));
+    } catch (failure) {
+      this.#finish(() => this.#onError?.(describe(failure as HttpFailure | string)));
+    }
   }
 
   #finish(report: () => void) {
@@ -79,12 +92,7 @@ function describe(failure: HttpFailure | string): string {
 }
 
 /** The one client that tells how much has been sent. Any answer will do, whatever its HTTP status. */
-function sendWithProgress(
-  url: string,
-  content: ArrayBuffer,
-  timeout: number,
-  onProgress: Progress,
-): HttpCall {
+function sendWithProgress(url: string, content: Blob, timeout: number, onProgress: Progress): HttpCall {
   const request = new XMLHttpRequest();
   const answer = new Promise<string>((resolve, reject) => {
     request.onload = () => resolve(request.responseText);

@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { unixTimestampToISODate } from "../../helpers/dates";
+import { never } from "../../platform/simulatedBackgroundGeolocation";
+import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
+import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
+import { settle } from "../../testing/memorySession";
+import { SessionOperationMode } from "../session/SessionOperationMode";
+import type { EoActivityHistory } from "./EoActivityHistory";
 
 // A day for each test: the throttles remember their last run.
 let day = 0;
@@ -12,6 +19,8 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
+
+const { password } = settings.testDriver;
 
 type Step = (driver: DriverAtWork) => void | Promise<void>;
 
@@ -77,12 +86,14 @@ test.each<[string, { onTheWay?: Step; inTheBreak?: Step }]>([
   expect(messages).toEqual([...new Set(messages)].sort());
 });
 
+function addColleague({ Operators }: ZQDataSet) {
+  const [first] = Operators;
+  if (first) Operators.push({ ...first, LoginName: "mia", OperatorId: 2, UserId: 2 });
+}
+
 test("a second driver's hours are his too, once his password is right", async () => {
-  const driver = new DriverAtWork(({ Operators }) => {
-    const [first] = Operators;
-    if (first) Operators.push({ ...first, LoginName: "mia", Password: "road", OperatorId: 2, UserId: 2 });
-  });
-  driver.companion = { operatorId: 2, passwords: ["raod", "road"] };
+  const driver = new DriverAtWork(addColleague);
+  driver.companion = { operatorId: 2, passwords: ["raod", password] };
   await driver.startApp();
   await work(driver, {});
   expect(driver.hours).toEqual(driver.ownHours);
@@ -110,4 +121,132 @@ test("who leaves a started stop for something else may choose again what he does
   void ConsolidatedTasks.declineStartedTaskWithId(stop?.TaskId ?? 0);
   await driver.turnsTo("pause", 5);
   expect(ActivityEngine.SelectActivityEnabled).toBe(true);
+});
+
+test("a question that he never answers keeps back neither his next hours nor the logoff", async () => {
+  const driver = await new DriverAtWork().startApp();
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.does("waiting", 5);
+  await driver.does("driving", 10);
+  await driver.does("pause", 10);
+  await driver.does("driving", 10);
+  await driver.logOff();
+  expect(driver.hours).toEqual(["08:00 waiting", "08:05 driving", "08:15 -1", "08:25 driving"]);
+  expect(driver.session.Started).toBe(false);
+});
+
+test("he is logged off once the office has the end of his shift, also where his phone doesn't know its place", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 10);
+  driver.phone.route = never;
+  const { ActivityChanges } = driver.company;
+  let known = 0;
+  driver.session.OnStopped.once(null, () => {
+    known = ActivityChanges.length;
+  });
+  const end = unixTimestampToISODate(Date.now());
+  await driver.logOff();
+  expect([known, ActivityChanges.at(-1)?.Moment]).toEqual([ActivityChanges.length, end]);
+});
+
+test("an office that no longer wants to know his hours gets none, until it does again", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 10);
+  const { ActivityEngine, OperatorSettings } = driver.session;
+  const register = async (isWanted: boolean) => {
+    OperatorSettings.Item.ActivitiesEnabled = isWanted;
+    OperatorSettings.OnOperatorSettingChanged.triggerEvent(
+      OperatorSettings.Item,
+      "ActivitiesEnabled",
+      !isWanted,
+      isWanted,
+    );
+    await driver.goesOn(5);
+  };
+  await register(false);
+  expect(ActivityEngine.Started).toBe(false);
+  await register(true);
+  expect(driver.questions.filter((question) => question.endsWith("shift"))).toEqual([
+    "08:00 shift",
+    "08:15 shift",
+  ]);
+});
+
+test("who only looks at his work has no hours", async () => {
+  const driver = new DriverAtWork();
+  driver.shiftAnswer = "PlanningMode";
+  await driver.startApp();
+  await driver.does("driving", 10);
+  expect(driver.session.OperationMode).toBe(SessionOperationMode.ReviewOnlyUserChoice);
+  expect([driver.hours, driver.questions]).toEqual([[], ["08:00 shift"]]);
+});
+
+test("a shift that hadn't begun when the app was killed begins after it", async () => {
+  const driver = new DriverAtWork();
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.startApp();
+  await driver.does("waiting", 5);
+  driver.answersAfterMs = 0;
+  await driver.restartApp();
+  await driver.goesOn(5);
+  expect(driver.questions).toEqual(["08:00 shift", "08:05 shift", "08:05 now"]);
+  expect(driver.hours).toEqual(["08:05 waiting"]);
+});
+
+test("the office has the hours of a driver whose phone has no room for them", async () => {
+  const driver = await new DriverAtWork().startApp();
+  driver.store.isFull = true;
+  await driver.does("waiting", 5);
+  await driver.does("driving", 5);
+  await driver.does("pause", 5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("each driver's hours are his own, also when the office hears of them only while the next one works", async () => {
+  const driver = new DriverAtWork(addColleague);
+  driver.companion = { operatorId: 0, passwords: [] };
+  await driver.startApp();
+  await driver.does("waiting", 5);
+  await loseNetwork(driver);
+  await driver.turnsTo("pause", 5);
+  void driver.session.stop();
+  await settle(10_000);
+  await findNetwork(driver);
+  await driver.logIn("mia");
+  await driver.turnsTo("waiting", 5);
+  await driver.logOff();
+  const told = driver.company.ActivityChanges.map((change) => `${change.OperatorId} ${change.ActivityId}`);
+  expect(new Set(told)).toEqual(new Set(["1 4", "1 8", "2 8", "2 4"]));
+});
+
+test("what was known of a driver in the last four days stays on the device", async () => {
+  const driver = await new DriverAtWork().startApp();
+  const days = async () => {
+    const rows = (await driver.store.getRawAll("EoActivityHistory")) as EoActivityHistory[];
+    return new Set(rows.map(({ Time }) => new Date(Time).getDate())).size;
+  };
+  const found: number[] = [];
+  for (let i = 0; i < 3; i++) {
+    await driver.does("waiting", 1);
+    found.push(await days());
+    vi.setSystemTime(Date.now() + 2.5 * 24 * 60 * 60_000);
+    await driver.restartApp();
+  }
+  expect(found).toEqual([1, 2, 2]);
+});
+
+test("an iPhone that has slept through his break notices his next drive", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("driving", 5);
+  await driver.does("pause", 5);
+  driver.isAppAsleep = true;
+  await driver.goesOn(30);
+  driver.isAppAsleep = false;
+  await driver.does("driving", 5);
+  await driver.worksAtStop("unloading", 5);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
 });

@@ -157,6 +157,8 @@ export class WorkWatch {
     } catch (error) {
       engine.debugLogException("CodeFramework", error, "forceDrivingStatusAfterActivitySelection");
     }
+    // The phone may have told more meanwhile.
+    if (Location.DrivingDumb !== isDriving) return;
     if (isDriving) engine.fireOnDrivingDumbDetected(automatically);
     else engine.fireOnStoppedDumbDetected();
   }

@@ -22,6 +22,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const clockOf = (moment: number) => new Date(moment).toTimeString().slice(0, 8);
+
 /** Begins with the answers at the start of his shift. */
 interface Shift {
   readonly from: number;
@@ -61,7 +63,6 @@ class RandomDriver extends DriverAtWork {
   override closeApp() {
     super.closeApp();
     this.#closedAt = Date.now();
-    this.answersAfterMs = 0;
   }
 
   async work() {
@@ -70,7 +71,7 @@ class RandomDriver extends DriverAtWork {
     for (let i = 0; i < 25; i++) {
       const steps = [this.drive, this.drive, this.drive, this.stand, this.stand, this.stand, this.workAtStop];
       const events = [this.changeRide, this.changeNetwork, this.changePhone, this.changeMind];
-      const ends = [this.restart, this.closeForAWhile, this.endShift];
+      const ends = [this.restart, this.closeForAWhile, this.sleep, this.endShift];
       const step: () => Promise<unknown> = this.chance.pick([
         ...steps,
         ...steps,
@@ -78,7 +79,7 @@ class RandomDriver extends DriverAtWork {
         ...events,
         ...ends,
       ]);
-      const time = new Date().toTimeString().slice(0, 8);
+      const time = clockOf(Date.now());
       this.story.push(`${time} ${step.name} ${(await step.call(this)) ?? ""}`);
     }
     await this.#comeToRest();
@@ -97,27 +98,33 @@ class RandomDriver extends DriverAtWork {
     return "with a traffic light";
   }
 
+  async stand() {
+    const activity = this.chance.pick<Activity>(["pause", "waiting"]);
+    // After a drive and a task he is asked. Otherwise he says it himself, where he can.
+    if (this.isDriving || this.#hasFinished) await this.does(activity, this.#minutes);
+    else if (this.#canUseApp && this.session.ActivityEngine.SelectActivityEnabled)
+      await this.turnsTo(activity, this.#minutes);
+    else await this.goesOn(this.#minutes);
+    if (this.chance.below(3)) return activity;
+    await this.#moveTruck();
+    return `${activity}, and moves the truck`;
+  }
+
   get #lastEntry() {
     return this.diary.at(-1) as (typeof this.diary)[number];
   }
 
-  async stand() {
-    const activity = this.chance.pick<Activity>(["pause", "waiting"]);
-    const { ActivityInfo, SelectActivityEnabled } = this.session.ActivityEngine;
-    const { CurrentActivityId, CurrentMoment } = ActivityInfo;
-    const hasFinished = CurrentActivityId === unknownActivity && CurrentMoment > this.#lastEntry.moment;
-    // After a drive and a task he is asked. Otherwise he says it himself, where he can.
-    const isAsked = this.isDriving || hasFinished;
-    if (isAsked) await this.does(activity, this.#minutes);
-    else if (this.#canUseApp && SelectActivityEnabled) await this.turnsTo(activity, this.#minutes);
-    else await this.goesOn(this.#minutes);
-    // The truck is in the way.
-    if (this.chance.below(3)) return activity;
+  get #hasFinished(): boolean {
+    const { CurrentActivityId, CurrentMoment } = this.session.ActivityEngine.ActivityInfo;
+    return CurrentActivityId === unknownActivity && CurrentMoment > this.#lastEntry.moment;
+  }
+
+  /** It was in the way. He goes on with the same. */
+  async #moveTruck() {
     const { activityId } = this.#lastEntry;
     await this.does("driving", 0.5);
     this.diary.push({ moment: Date.now(), activityId });
     await this.goesOn(this.#minutes, false);
-    return `${activity}, and moves the truck`;
   }
 
   get #canUseApp(): boolean {
@@ -133,6 +140,8 @@ class RandomDriver extends DriverAtWork {
   }
 
   async changeRide() {
+    // Of two changes before the phone has told of a drive, the engine knows only the last.
+    await this.goesOn(1);
     if (!this.#canUseApp) return "not now";
     const { Rides } = this.session;
     if (Rides.Started) await Rides.stopRide();
@@ -152,10 +161,10 @@ class RandomDriver extends DriverAtWork {
   /** Its service answers late, or not at all for a while. */
   async changePhone() {
     if (!this.session.BackgroundService.Started) return;
-    this.locationService.route = this.chance.pick([atOnce, after(3000), never]);
-    if (this.locationService.route !== never) return;
+    this.phone.route = this.chance.pick([atOnce, after(3000), never]);
+    if (this.phone.route !== never) return;
     await this.goesOn(2);
-    this.locationService.route = atOnce;
+    this.phone.route = atOnce;
   }
 
   async changeMind() {
@@ -165,21 +174,32 @@ class RandomDriver extends DriverAtWork {
   }
 
   async restart() {
-    this.locationService.route = atOnce;
+    this.phone.route = atOnce;
     await this.restartApp();
   }
 
   async closeForAWhile() {
     // Nobody would know what he did.
-    if (!this.locationService.runs) return "not now";
+    if (!this.phone.runs) return "not now";
     this.closeApp();
     await this.does("driving", this.#minutes);
     if (this.chance.below(2)) await this.does("pause", this.#minutes);
-    this.locationService.route = atOnce;
+    this.phone.route = atOnce;
     await this.startApp();
     // He may be faster than his phone, which has yet to say where he was.
     await settle(1000);
     if (this.chance.below(2)) return `and then ${await this.workAtStop()}`;
+    await this.goesOn(1);
+    return "";
+  }
+
+  /** The app does, and the phone's service tells it everything at once when it wakes up. */
+  async sleep() {
+    if (!this.phone.runs) return "not now";
+    this.isAppAsleep = true;
+    await this.does("driving", this.#minutes);
+    if (this.chance.below(2)) await this.does("pause", this.#minutes);
+    this.isAppAsleep = false;
     await this.goesOn(1);
     return "";
   }
@@ -195,7 +215,7 @@ class RandomDriver extends DriverAtWork {
 
   async #comeToRest() {
     Object.assign(this.network, { isOnline: true, passFrame: (frame: string) => frame });
-    this.locationService.route = atOnce;
+    this.phone.route = atOnce;
     await this.goesOn(10);
     await this.logOff();
     await settle(10 * minute);
@@ -217,7 +237,7 @@ class RandomDriver extends DriverAtWork {
         const found = entry && entry.moment >= from - 1000 ? entry.activityId : unknownActivity;
         const isMissing = found === unknownActivity && !this.isDiligent;
         if (others.length || isMissing || found === truth) continue;
-        wrong.push(`${new Date(moment).toTimeString().slice(0, 8)} ${found} instead of ${truth}`);
+        wrong.push(`${clockOf(moment)} ${found} instead of ${truth}`);
       }
     }
     return wrong;

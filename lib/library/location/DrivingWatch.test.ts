@@ -107,6 +107,28 @@ test("a phone that slept finds out the same, though it hears of a position befor
   ]);
 });
 
+test("a drive and a stop count also when the watch begins anew in their first minute", async () => {
+  const vehicle = new Vehicle();
+  const beginAnew = () => {
+    vehicle.watch.stop();
+    vehicle.watch.start();
+    vehicle.watch.goOn();
+  };
+  beginAnew();
+  await vehicle.go(30, 50);
+  beginAnew();
+  await vehicle.go(70, 50);
+  await vehicle.go(30, 0);
+  beginAnew();
+  await vehicle.go(200, 0);
+  expect(vehicle.changes).toEqual([
+    "5: moves since 5",
+    "65: DRIVING since 5",
+    "115: stands since 115",
+    "235: STOPPED since 115",
+  ]);
+});
+
 test("a standing phone that reports speeds doesn't drive until it has moved", async () => {
   const vehicle = new Vehicle();
   await vehicle.go(60, 50);

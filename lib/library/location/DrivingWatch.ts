@@ -32,6 +32,13 @@ export class DrivingWatch {
     if (!isAndroid()) this.#standUnlessFound(() => Date.now());
   }
 
+  /** After the watch has begun anew: what had just begun is still to last. */
+  goOn() {
+    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this.location.PersistedState;
+    if (isAndroid() || (DrivingSmartState === "UNDETERMINED" && !DrivingDumb)) return;
+    this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
+  }
+
   stop() {
     this.location.cancelTimer(noFixTimer, true);
     this.forgetConfirmation();

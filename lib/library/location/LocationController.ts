@@ -218,7 +218,7 @@ export class LocationController
     state.Started = true;
     this.#scheduleTimeout();
     this.#driving.start();
-    if (wasStarted) return;
+    if (wasStarted) return this.#driving.goOn();
     if (!Session.RestoringSession && !Session.IsRestoredSession) {
       state.DriveMoment = state.StopMoment = Date.now();
     }
@@ -284,9 +284,6 @@ export class LocationController
 
   /** The driver does something that says whether he drives. */
   async forceSmartDrivingState(isDriving: boolean): Promise<void> {
-    const { BackgroundService, State } = this.Session;
-    if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
-    if (State.IsOver) return;
     Object.assign(this.PersistedState, {
       DrivingDumb: isDriving,
       DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",
@@ -294,6 +291,9 @@ export class LocationController
     });
     this.#driving.forgetConfirmation();
     void this.persistState();
+    // Until it answers, it may have more to tell.
+    const { BackgroundService } = this.Session;
+    if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
   }
 
   setStopMoment(moment: number) {

@@ -61,7 +61,7 @@ export class EoPicture extends CompanyBasedEntity implements IEoPicture, LinkPic
   }
 
   get isToBeSend(): boolean {
-    return this.State === "SendReady" || this.State === "Uploading";
+    return this.Source === null && (this.State === "SendReady" || this.State === "Uploading");
   }
 
   /** The server has it only once its row is gone. */

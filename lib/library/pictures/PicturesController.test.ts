@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DeleteFile } from "../../helpers/files";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { EoPicture } from "./EoPicture";
+import { listPictureFiles, pictureName } from "./pictureFiles";
+import { UploadType } from "./UploadType";
 
 let driver: Photographer;
 
@@ -62,10 +65,83 @@ test("a picture that is stored only after its stop is done is sent all the same"
   expect(driver.received).toEqual([["front", "1"]]);
 });
 
+test("a picture whose stop was done just before the app ended is sent at the next start", async () => {
+  await driver.photograph("front");
+  const write = driver.store.persistCollection;
+  driver.store.persistCollection = async function (records) {
+    if (!(records[0] instanceof EoPicture)) await write.call(this, records);
+  };
+  await driver.complete();
+  expect(rows()).toMatchObject([{ State: "Waiting" }]);
+  await driver.restartApp();
+  await settle(60_000);
+  expect(driver.received).toEqual([["front", "1"]]);
+});
+
 test("a driver whose device is full hears that his picture is not stored, and it isn't there", async () => {
   driver.store.isFull = true;
   await expect(driver.photograph("front")).rejects.toThrow("no room");
   driver.store.isFull = false;
   await settle(60_000);
   expect([driver.pictures.Items, rows()]).toEqual([[], []]);
+});
+
+test("a logoff waits for the pictures that can be sent, and for no others", async () => {
+  driver.network.uploadsBreakAt = 0;
+  await driver.photograph("front");
+  await driver.complete();
+  await driver.begin(2);
+  const lost = await driver.photograph("back");
+  const waiting = await driver.photograph("side");
+  driver.pictures.setSendReady(lost);
+  await DeleteFile(lost.FullPath);
+  driver.session.requestStop();
+  await settle(60_000);
+  expect(driver.session.LogoffPending).toBe(true);
+  driver.network.uploadsBreakAt = undefined;
+  await settle(60_000);
+  expect([driver.session.Started, driver.received]).toEqual([false, [["front", "1"]]]);
+  expect(rows().map(({ FileName }) => FileName)).toEqual([waiting.FileName]);
+});
+
+test("what was photographed for practice is gone after the tutorial", async () => {
+  void driver.session.start("practice", "driver", "secret", true);
+  await settle(10_000);
+  const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }] };
+  await driver.pictures.processNewPictureFile(stop, UploadType.MISC, await driver.leaveFile("front"));
+  expect(await listPictureFiles("practice")).toHaveLength(1);
+  void driver.session.stop();
+  await settle(10_000);
+  expect(await listPictureFiles("practice")).toEqual([]);
+});
+
+const stop = { TaskId: -12, Tasks: [{ TaskId: -12 }, { TaskId: 13 }] };
+const answer = { questionnaireKey: "damage", rideId: 7 };
+
+test.each([
+  ["a picture of a stop", stop, undefined, "ZQT12-20270101080000-3.jpg", "-12,13", 0],
+  ["an answer at a stop", stop, answer, "ZQT12-20270101080000-3.jpg", "-12,13", 7],
+  [
+    "an answer for a ride",
+    stop,
+    { ...answer, questionnaireHook: ["Tasks", "StartRide"] },
+    "ZQT0-20270101080000-3.jpg",
+    "",
+    7,
+  ],
+  ["an answer without a stop", null, answer, "ZQT0-20270101080000-3.jpg", "", 7],
+])("%s says what it belongs to", (_, ofStop, meta, name, taskIds, rideId) => {
+  const picture = EoPicture.new(UploadType.DAMAGE, ofStop, meta);
+  expect(pictureName(picture, Date.UTC(2027, 0, 1, 8) / 1000)).toBe(name);
+  expect([picture.TaskIdsOfConsolidatedTasksAsCsv(), picture.RideId]).toEqual([taskIds, rideId]);
+});
+
+test("a picture never takes the name of another, nor its place, though the app has started anew since", async () => {
+  const take = async (count: number) => {
+    for (let i = 0; i < count; i++) await driver.photograph("front");
+  };
+  await take(60);
+  await driver.restartApp();
+  await take(1);
+  expect(new Set(rows().map(({ FileName }) => FileName)).size).toBe(61);
 });

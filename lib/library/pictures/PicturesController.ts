@@ -5,13 +5,7 @@ import { SessionMultipleCompanyBasedEntity } from "../../base/SessionMultipleCom
 import { isOfCompany } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { debugLog, errorToString } from "../../helpers/debugLog";
-import {
-  DeleteDirectory,
-  DeleteFile,
-  type FileEntry,
-  isNotFound,
-  WriteFileContent,
-} from "../../helpers/files";
+import { DeleteDirectory, DeleteFile, type FileEntry, isNotFound, writeFile } from "../../helpers/files";
 import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } from "../../helpers/platform";
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -90,12 +84,18 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   override async loadSessionData(): Promise<void> {
-    if (!canMakeAndSendBinaryPhotos()) return;
+    if (!canMakeAndSendBinaryPhotos() || this.Session.InTutorialMode) return;
     await super.loadSessionData();
     await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
     this.#releaseForgotten();
     this.#recount();
     this.startSendingPictures();
+  }
+
+  override async clearSession(): Promise<void> {
+    // Those taken for practice have no rows by which they could be found again.
+    if (this.Session.InTutorialMode) for (const picture of [...this.Items]) await this.#remove(picture);
+    await super.clearSession();
   }
 
   // What others ask of the list
@@ -144,20 +144,17 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   /**
-   * Takes in the content of a JPEG file. Rejects unless the picture is stored. Whoever takes in several names the stop:
-   * the driver may look at another one before the last is read.
+   * Takes in a JPEG file. Rejects unless the picture is stored. Whoever takes in several names the stop: the driver may
+   * look at another one before the last is stored.
    */
   async addPicture(
     uploadType: UploadType,
-    base64Content: string,
+    content: Blob,
     meta?: IPictureMeta,
     stop: PictureStop | null = this.Session.ConsolidatedTasks.Current,
   ): Promise<EoPicture> {
     const { Started, CompanyId } = this.Session;
-    debugLog(
-      "PICTURE",
-      `addPicture ${Started} ${base64Content.length} ${uploadType} ${JSON.stringify(meta)}`,
-    );
+    debugLog("PICTURE", `addPicture ${Started} ${content.size} ${uploadType} ${JSON.stringify(meta)}`);
     if (!Started) throw new KVOError("No active session");
     const isAnswer = uploadType === UploadType.QUESTIONNAIRE && meta?.questionnaireKey;
     if (!stop && !isAnswer) throw new KVOError("No current task or questionnaireKey");
@@ -167,7 +164,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     }
     const picture = EoPicture.new(uploadType, stop, meta);
     return this.#take(picture, CompanyId, async () => {
-      await WriteFileContent(picture.FullPath, base64Content);
+      await writeFile(picture.FullPath, content);
       await this.storeItems([picture]);
     });
   }
@@ -185,6 +182,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     } finally {
       this.#arriving.delete(picture.FileName);
     }
+    this.log(`Stored ${picture.FullPath}`);
     if (!isOfCompany(picture, this.Session)) return picture;
     this.replaceCollection([...this.#without(picture), picture]);
     this.OnPictureAdded.triggerEvent(picture);

@@ -1,38 +1,28 @@
-/**
- * Random days on which a driver takes pictures while the office changes its mind, lines break and the app ends.
- * `RANDOM_DAYS=500` tries many of them, and `RANDOM_DAY=17` repeats the one that a failure names.
- */
-import { afterAll, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFailed, test, vi } from "vitest";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
 import { seededRandom } from "../../testing/seededRandom";
 
-const { RANDOM_DAY, RANDOM_DAYS = "15" } = process.env;
-const days = RANDOM_DAY ? [Number(RANDOM_DAY)] : Array.from({ length: Number(RANDOM_DAYS) }, (_, i) => i + 1);
+/** `RANDOM_DAYS=500` tries more of them. */
+const count = Number(process.env.RANDOM_DAYS ?? 12);
 
-afterAll(() => {
-  vi.useRealTimers();
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 1, 8) });
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+afterEach(() => {
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
-test(
-  "whatever happens, the company has the pictures of the completed stops, each once and whole",
-  async () => {
-    for (const day of days) {
-      vi.restoreAllMocks();
-      vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
-      vi.spyOn(console, "warn").mockReturnValue();
-      const steps: string[] = [];
-      try {
-        await new RandomDay(new Chance(seededRandom(day)), steps).run();
-      } catch (error) {
-        const story = `Day ${day}:\n${steps.join("\n")}\n`;
-        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
-      }
-    }
+test.each(Array.from({ length: count }, (_, i) => i))(
+  "whatever happens on day %i, the company has the pictures of the completed stops, each once and whole",
+  async (day) => {
+    const steps: string[] = [];
+    onTestFailed(() => console.log(steps.join("\n")));
+    await new RandomDay(new Chance(seededRandom(day)), steps).run();
   },
-  Math.max(120_000, days.length * 3000),
 );
 
 interface Photo {

@@ -2,14 +2,21 @@ import type { ControllerBase } from "../../base/ControllerBase";
 import { EndedError, KVOError } from "../../base/KVOError";
 import type { HasLife, HasLongTasks } from "../../base/Session";
 import { cancelJsonRequest, PostArrayBuffer, postJsonRequest } from "../../helpers/ajax";
+import { dataURItoBlob } from "../../helpers/binary";
 import { debugLog, errorToString } from "../../helpers/debugLog";
-import { type FileEntry, type FolderEntry, GetDirectoryContent, isNotFound } from "../../helpers/files";
+import {
+  type FileEntry,
+  type FolderEntry,
+  GetDirectoryContent,
+  isNotFound,
+  LocalFileEntry,
+} from "../../helpers/files";
+import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
 import { delayMilliseconds } from "../../helpers/timers";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { LinkPictures } from "./LinkPictures";
 import type { LinkState } from "./LinkState";
-import { PictureContent } from "./PictureContent";
 import { pictureFolder, pictureNames, pictureQuery } from "./pictureAddress";
 import { EoQVResumeInfo } from "./redirectMessages";
 import { type Address, readAddress } from "./route";
@@ -22,7 +29,10 @@ const timerName = "SendPictures";
 interface UploadingLink
   extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "debugLogException"> {
   readonly Session: Pick<HasLife, "LogoffPending"> &
-    HasLongTasks & { readonly FeatureFlags: FeatureFlags; readonly Pictures: LinkPictures };
+    Pick<HasLongTasks, "LongRunningTasksAllowed"> & {
+      readonly FeatureFlags: FeatureFlags;
+      readonly Pictures: LinkPictures;
+    };
   noteServerActivity(): void;
   followRedirect(to: Address): void;
   moveToTls(to: Address): void;
@@ -38,8 +48,6 @@ export class PictureUpload {
   /** How often each file failed in this page's life; those that failed least go first. */
   readonly #failures = new Map<string, number>();
   #lastStarted = "";
-  /** Of the picture tried last. */
-  #content?: PictureContent;
 
   constructor(
     private readonly state: LinkState,
@@ -156,32 +164,23 @@ export class PictureUpload {
     this.#lastStarted = file.fullPath;
     this.#pictures.OnStartingPictureSendProcess.triggerEvent(file, file.name);
     await delayMilliseconds(20);
-    const content = await this.#read(file);
+    const content = await contentOf(file);
     signal.throwIfAborted();
     if (content.size) await this.#transfer(file, content, signal);
     signal.throwIfAborted();
     this.#failures.delete(file.fullPath);
     this.#lastStarted = "";
-    this.#content = undefined;
     this.#pictures.OnPictureSent.triggerEvent(file.name, file);
   }
 
-  async #read(file: FileEntry): Promise<PictureContent> {
-    const known = this.#content;
-    if (known?.size && known.path === file.fullPath) return known;
-    const content = await PictureContent.read(file, this.link.Session);
-    this.#content = content;
-    return content;
-  }
-
-  async #transfer(file: FileEntry, content: PictureContent, signal: AbortSignal) {
+  async #transfer(file: FileEntry, content: Blob, signal: AbortSignal) {
     const { size } = content;
     this.#pictures.OnGotPictureContent.triggerEvent(file, file.name, size);
     const offset = await this.#askOffset(file, size);
     if (offset >= size) return;
-    const rest = await content.from(offset);
     signal.throwIfAborted();
-    await this.#put(file, size, offset, rest, signal);
+    // A part has no type, and without one every server takes it.
+    await this.#put(file, size, offset, content.slice(offset), signal);
   }
 
   /** How many bytes of the picture the server already holds. */
@@ -199,7 +198,7 @@ export class PictureUpload {
     throw new KVOError("TLS Required");
   }
 
-  #put(file: FileEntry, size: number, offset: number, content: ArrayBuffer, signal: AbortSignal) {
+  #put(file: FileEntry, size: number, offset: number, content: Blob, signal: AbortSignal) {
     const { name } = file;
     const pictures = this.#pictures;
     // An upload that is given up while the server takes in its end would be made twice.
@@ -231,4 +230,9 @@ export class PictureUpload {
     const picture = this.#pictures.getPictureByFileEntry(file);
     return this.state.address("http", "photo") + pictureQuery(file.name, size, picture, offset);
   }
+}
+
+/** Of a file on the device the browser reads only what it sends. */
+async function contentOf(file: FileEntry): Promise<Blob> {
+  return file instanceof LocalFileEntry ? dataURItoBlob(await getFileBase64(file.fullPath)) : file.read();
 }

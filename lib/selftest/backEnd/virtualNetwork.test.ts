@@ -59,7 +59,7 @@ test("a picture's upload can be watched, and reports one end", async () => {
   const upload = (sessionId: string) =>
     PostArrayBuffer(
       `http://office:5263/qv/photo/${sessionId}/${companyId}/?fn=a&ut=1&fs=10`,
-      new ArrayBuffer(10),
+      new Blob(["0123456789"]),
       0,
     )
       .onProgress((bytes) => events.push(bytes))

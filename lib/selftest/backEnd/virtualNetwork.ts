@@ -40,12 +40,12 @@ function postJsonRequestReturnJsonString(options: JsonPostOptions): RequestHandl
 }
 
 /** The back-end gets all bytes at once; the progress is played afterwards, so that it can be seen. */
-function PostArrayBuffer(url: string, content: ArrayBuffer, timeout: number): Upload {
-  return new Upload((onProgress) => {
-    const call = send(url, content, timeout);
+function PostArrayBuffer(url: string, content: Blob, timeout: number): Upload {
+  return new Upload(async (onProgress) => {
+    const call = send(url, await content.arrayBuffer(), timeout);
     const playProgress = async (answer: string) => {
       for (let tenths = 1; tenths <= 10; tenths++) {
-        onProgress((content.byteLength * tenths) / 10);
+        onProgress((content.size * tenths) / 10);
         await delayMilliseconds(500);
       }
       return answer;

@@ -1,6 +1,6 @@
 import { messageOf } from "../../../lib/base/KVOError";
 import { debugLog } from "../../../lib/helpers/debugLog";
-import { OpenFile, readAsDataUrl } from "../../../lib/helpers/files";
+import { OpenFile } from "../../../lib/helpers/files";
 import { hasCameraAvailable } from "../../../lib/helpers/platform";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
@@ -107,14 +107,9 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     if (!file || !/^image\/jpe?g$/.test(file.type) || !this.#isShown) return;
     const { Session } = this.dialogs;
     Session.startLongRunningTask();
-    await this.#takeOver(this.#store(file), file.name);
+    const answer = Session.Pictures.addPicture(UploadType.QUESTIONNAIRE, file, this.#meta);
+    await this.#takeOver(answer, file.name);
     Session.stopLongRunningTask();
-  }
-
-  async #store(file: File): Promise<IEoPicture> {
-    const address = await readAsDataUrl(file);
-    const content = address.slice(address.indexOf(",") + 1);
-    return this.dialogs.Session.Pictures.addPicture(UploadType.QUESTIONNAIRE, content, this.#meta);
   }
 
   get #meta(): IPictureMeta {

@@ -1,9 +1,7 @@
 import { LogLevel } from "../../../../lib/base/ILogging";
 import { DeviceFullError, KVOError, messageOf } from "../../../../lib/base/KVOError";
-import { readAsDataUrl } from "../../../../lib/helpers/files";
 import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../../lib/library/pictures/UploadType";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import { tellDeviceFull } from "../../interface/failures";
@@ -58,18 +56,14 @@ export class StopPictures {
     if (!kind || !stop) return;
     Session.startLongRunningTask();
     try {
-      for (const photo of photos) await this.#add(photo, kind, this.questions.currentOf(stop));
+      for (const photo of photos) {
+        await Session.Pictures.addPicture(kind.Id, photo, undefined, this.questions.currentOf(stop));
+      }
     } catch (error) {
       this.#tellFailure(error);
     } finally {
       Session.stopLongRunningTask();
     }
-  }
-
-  async #add(photo: File, { Id }: PictureKind, stop: EoConsolidatedTask) {
-    const address = await readAsDataUrl(photo);
-    const content = address.slice(address.indexOf(",") + 1);
-    await this.task.Session.Pictures.addPicture(Id, content, undefined, stop);
   }
 
   async #take(kind: PictureKind, mayRepeat: boolean): Promise<void> {

@@ -1,0 +1,2 @@
+/** All in-app tests: a run loads this module, and whoever is imported here has registered his tests. */
+export {};

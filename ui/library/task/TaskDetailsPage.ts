@@ -35,7 +35,7 @@ export class TaskDetailsPage extends UITaskPageBase<"TaskDetailsPage"> {
   setupTaskInfo() {
     const stop = this.Task();
     if (!stop) return;
-    $("#taskDetails .stopSign").render(generateTaskIconHtml(stop));
+    $(".stopSign").render(generateTaskIconHtml(stop));
     $("#taskInfoContent").render(html`
       <div class="addressSection section list">
         <div class="row">

@@ -88,6 +88,7 @@ export class TaskHeader {
       showsAllPictures: page === "photos" && kvoUILib.PagePictures.ShowingAllPictures,
     };
     menus.showMenu(layOutMenu(needs));
+    menus.markStarted(needs.info?.isStarted === true);
     if (needs.info) menus.orderPageButtons(orderOfPages(needs));
     this.updateNextStep(needs.info);
   }

@@ -9,6 +9,16 @@ export function insertTaskMenus() {
   if (!(template instanceof HTMLTemplateElement)) return;
   for (const place of $(".contextHeader .insertedMenus")) place.append(template.content.cloneNode(true));
   template.remove();
+  // What there is at a stop the driver may look at before he works there.
+  const [preview] = $("#taskDetails .taskPreviewButtons").all;
+  for (const place of $(":is(#colli, #packaging) .insertedMenus")) {
+    if (preview) place.prepend(preview.cloneNode(true));
+  }
+}
+
+/** Of these two pages' buttons only those for a stop on which the driver works show, or only the others. */
+export function markStarted(isStarted: boolean) {
+  $("#colli, #packaging").toggleClass("taskStarted", isStarted);
 }
 
 export function showMenu(layout: MenuLayout) {

@@ -3,6 +3,7 @@ import { cp, mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Readable } from "node:stream";
+import { gzipSync } from "node:zlib";
 import { expect, test, vi } from "vitest";
 import { useChromium } from "./chromium";
 import { driverAt } from "./company/driversApp";
@@ -54,4 +55,18 @@ test("a started app lets in whom it names, in a company's folder as well, and le
     app.kill();
     await rm(folder, { recursive: true });
   }
+});
+
+test("the login page needs less than 200 kB of compressed script", async () => {
+  let bytes = 0;
+  const { page } = await browser.open("index", async (newPage) => {
+    // Everything else is fetched once it shows.
+    await newPage.route(/pagesAfterLogin/, () => {});
+    newPage.on("response", async (response) => {
+      if (response.url().endsWith(".js")) bytes += gzipSync(await response.body()).length;
+    });
+  });
+  await page.locator("#login input").first().waitFor();
+  expect(bytes).toBeGreaterThan(50_000);
+  expect(bytes).toBeLessThan(200_000);
 });

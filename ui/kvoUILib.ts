@@ -1,7 +1,7 @@
+import type { PartsAfterLogin } from "./library/interface/partsAfterLogin";
 import type { UILibrary } from "./library/interface/UILibrary";
-import type { PageProperties } from "./pages";
 
-export type Shell = UILibrary & PageProperties;
+export type Shell = UILibrary & PartsAfterLogin;
 
 /**
  * The interface's shell, through which its parts find one another. It exists from the app's start on, but not

@@ -17,8 +17,8 @@ setShell(kvoUILib);
 setKvoUILib(kvoUILib);
 setupOfflineUsage(kvoUILib.Session);
 
-// The page publishes the shell first.
-runAsync(null, start, 300);
+// In a task of its own: the page publishes the shell first.
+runAsync(null, start, 0);
 
 async function start() {
   registerTests();

@@ -46,11 +46,12 @@ export const pagesForAll = pageNames.filter((name) => "forAll" in pages[name]);
 /** The pages on which a driver handles his current stop. */
 export const UIPagesTask = pageNames.filter((name) => "ofStop" in pages[name]);
 
-/** The classes of all pages but the first. */
+/** The classes of all pages but the first, and of their controllers. */
 export type PagesAfterLogin = typeof import("./pagesAfterLogin");
+export type PageAfterLogin = Extract<keyof PagesAfterLogin, `${string}Page`>;
 type PropertyFor<Class> = Class extends `${infer Name}Page` ? `Page${Name}` : never;
 
 /** Those pages as the shell's properties. */
 export type PageProperties = {
-  readonly [Class in keyof PagesAfterLogin as PropertyFor<Class>]: InstanceType<PagesAfterLogin[Class]>;
+  readonly [Class in PageAfterLogin as PropertyFor<Class>]: InstanceType<PagesAfterLogin[Class]>;
 };

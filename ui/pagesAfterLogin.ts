@@ -1,15 +1,21 @@
-/** The classes of all pages but the first: a script of its own, which is fetched once the login page shows. */
+/**
+ * The classes of all pages but the first, and of the controllers that only they need: a script of its own, which is
+ * fetched once the login page shows.
+ */
+export { ActivityController } from "./library/activities/ActivityController";
 export { ChatPage } from "./library/chat/ChatPage";
 export { ContactsPage } from "./library/contacts/ContactsPage";
 export { IndexPage } from "./library/index/IndexPage";
 export { PicturesPage } from "./library/pictures/PicturesPage";
 export { RefuellingStopPage } from "./library/refuellingStop/RefuellingStopPage";
+export { RideController } from "./library/rides/RideController";
 export { StateInfoPage } from "./library/stateInfo/StateInfoPage";
 export { ColliEditingPage } from "./library/task/ColliEditingPage";
 export { ColliPage } from "./library/task/ColliPage";
 export { PackagingPage } from "./library/task/PackagingPage";
 export { ReimbursementPage } from "./library/task/ReimbursementPage";
 export { SignaturePage } from "./library/task/SignaturePage";
+export { TaskController } from "./library/task/TaskController";
 export { TaskDetailsPage } from "./library/task/TaskDetailsPage";
 export { TaskFormPage } from "./library/task/TaskFormPage";
 export { TasksPage } from "./library/tasks/TasksPage";

@@ -44,7 +44,8 @@ export interface UiShell {
   };
   /** Answers whether there is a page of that name, however it is capitalised. */
   openPageNamed(name: string): boolean;
-  readonly Task: {
+  /** There once a session begins. */
+  readonly Task?: {
     /** The next change of the task list is the driver's own and needs no notice. */
     dontNotifyTaskChanged: boolean;
     checkForUncompletedTasksAndEndShift(): void;

@@ -3,12 +3,12 @@ import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import { ActivitiesLogonNewShiftModeOption } from "../../../lib/library/session/companySettings/options";
 import { $ } from "../../helpers/elements";
+import type { Shell } from "../../kvoUILib";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
-import type { UILibrary } from "../interface/UILibrary";
 
-let shell: UILibrary;
-let activities: UILibrary["Activities"];
-let engine: UILibrary["Session"]["ActivityEngine"];
+let shell: Shell;
+let activities: Shell["Activities"];
+let engine: Shell["Session"]["ActivityEngine"];
 
 useFakeTime();
 beforeEach(async () => {

@@ -2,15 +2,15 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
+import type { Shell } from "../../kvoUILib";
 import type { PageName } from "../../pages";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import { pageBehind } from "./backButton";
-import type { UILibrary } from "./UILibrary";
 
 const reloadPage = vi.hoisted(() => vi.fn());
 vi.mock(import("../../../lib/helpers/browser"), () => ({ reloadPage }));
 
-let shell: UILibrary;
+let shell: Shell;
 
 useFakeTime();
 beforeEach(async () => {

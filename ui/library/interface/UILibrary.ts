@@ -8,14 +8,11 @@ import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
 import { type PageName, pageNames } from "../../pages";
-import { ActivityController } from "../activities/ActivityController";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
 import { LoginPage } from "../login/LoginPage";
 import { NavigationController } from "../navigation/NavigationController";
 import { NotificationController } from "../notification/NotificationController";
-import { RideController } from "../rides/RideController";
-import { TaskController } from "../task/TaskController";
 import { followLanguage } from "./captions";
 import { setUpCrashReports } from "./crashReports";
 import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "./EventTypes";
@@ -23,8 +20,8 @@ import { catchErrors } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
-import { initializeAll, makePages } from "./makePages";
 import { PageSwitcher } from "./PageSwitcher";
+import { initializeAll, makePartsAfterLogin } from "./partsAfterLogin";
 import { followPhone, initScaling } from "./phoneEvents";
 import { ScrollingController } from "./ScrollingController";
 import { SoundController } from "./SoundController";
@@ -50,9 +47,6 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
   IsRestoredSession = false;
 
   // The order is that in which they are initialized, and so that in which they hear of events and get taps.
-  readonly Activities = new ActivityController(this.Session);
-  readonly Task = new TaskController(this.Session);
-  readonly Ride = new RideController(this.Session);
   readonly Menu = new MenuController(this.Session);
   readonly Sound = new SoundController(this.Session);
   readonly Styles = new StyleController(this.Session);
@@ -125,16 +119,16 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
   }
 
-  /** Settles when all pages are there. Who begins a session waits for it, so that each page hears of all of it. */
+  /** Settles when all pages and their controllers are there. Who begins a session waits for it, so that each page hears of all of it. */
   openPages(): Promise<void> {
     this.#otherPages ??= this.#addPages();
     return this.#otherPages;
   }
 
   async #addPages() {
-    const pages = await makePages(this.Session, this);
-    Object.assign(this, pages);
-    await initializeAll(Object.values(pages));
+    const parts = await makePartsAfterLogin(this.Session, this);
+    Object.assign(this, parts);
+    await initializeAll(Object.values(parts));
     followSessionData(this);
   }
 

@@ -10,5 +10,6 @@ export const hideStartMessage = () => $("#init").hide();
 
 function showMessage(text: string) {
   $("#initStatus").text(text);
+  $(".ui-page").hide();
   $("#init").show();
 }

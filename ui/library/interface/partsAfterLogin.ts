@@ -2,17 +2,40 @@ import { type Logger, LogLevel } from "../../../lib/base/ILogging";
 import { delayMilliseconds } from "../../../lib/helpers/timers";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { UIControllerBase } from "../../base/UIControllerBase";
-import { type PageProperties, type PagesAfterLogin, pages } from "../../pages";
+import { type PageAfterLogin, type PageProperties, type PagesAfterLogin, pages } from "../../pages";
+import type { ActivityController } from "../activities/ActivityController";
+import type { RideController } from "../rides/RideController";
+import type { TaskController } from "../task/TaskController";
 
 const retryMs = 2000;
 const maxTries = 30;
 
-/** Fetches the classes of all pages but the first and makes the pages: of the `ChatPage` the shell's `PageChat`. */
-export async function makePages(session: SessionController, logger: Logger): Promise<PageProperties> {
+/** What the shell gets once its first page shows. */
+export interface PartsAfterLogin extends PageProperties {
+  readonly Activities: ActivityController;
+  readonly Task: TaskController;
+  readonly Ride: RideController;
+}
+
+/** The controllers come first, and so hear of events and get taps before the pages that ask them. */
+export async function makePartsAfterLogin(
+  session: SessionController,
+  logger: Logger,
+): Promise<PartsAfterLogin> {
   const classes = await fetchClasses(logger);
+  return {
+    Activities: new classes.ActivityController(session),
+    Task: new classes.TaskController(session),
+    Ride: new classes.RideController(session),
+    ...makePages(classes, session),
+  };
+}
+
+/** Of the `ChatPage` the shell's `PageChat`. */
+function makePages(classes: PagesAfterLogin, session: SessionController): PageProperties {
   const names = Object.values(pages).map((page) => page.class);
   const made = names
-    .filter((name): name is keyof PagesAfterLogin => name in classes)
+    .filter((name): name is PageAfterLogin => name in classes)
     .map((name) => [`Page${name.replace(/Page$/, "")}`, new classes[name](session)]);
   return Object.fromEntries(made);
 }

@@ -36,6 +36,7 @@ async function scanning(store?: Parameters<typeof workingDriver>[0]) {
   const driver = await workingDriver(store);
   const { session, link } = driver;
   session.TraceTypes.Item.Items = types;
+  await session.TraceTypes.persistSessionData();
   Object.assign(session.CompanySettings.Item, {
     TraceTypeIdReturns: returned,
     TraceTypeIdUnknownBring: unknown,
@@ -228,14 +229,34 @@ describe("the last scan, whose result the driver can still change", () => {
     expect(await stored()).toMatchObject([{ BarcodeScanned: "87110", TraceTypeId: delivered }]);
   });
 
-  test("waits while the driver works on no stop", async () => {
-    const { traces, stops } = await scanning();
+  test("counts and marks its good also when the driver has left the stop, and at his logoff", async () => {
+    const { traces, stops, session, task, stored } = await scanning();
+    await traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: delivered });
     await stops.declineCurrentStartedTask();
-    traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: delivered });
-    await expect(traces.processPreparedScanInfo()).rejects.toThrow("No current task or task not started");
-    expect(traces.getPreparedScanInfo()).toMatchObject(scan);
-    traces.addScannedBarcodeWithoutTask("87110", 10, delivered);
-    expect(traces.Items).toHaveLength(1);
+    stops.Current = null;
+    await traces.processPreparedScanInfo();
+    expect(task(2).Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
+    await traces.setNewPreparedScanInfo({ ...scan, GoodId: 20, TraceTypeId: delivered });
+    const logoff = session.stop();
+    await settle(5000);
+    await logoff;
+    expect(await stored()).toMatchObject([{ GoodId: 10 }, { GoodId: 20 }]);
+  });
+
+  test("survives a kill like every other, with the result that it had last, and goes out once", async () => {
+    const { traces, store, sent, link } = await scanning();
+    link.isUp = true;
+    await traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: unknown });
+    await traces.loadSessionData();
+    await traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: delivered });
+    await settle(60_000);
+    expect(sent()).toEqual([]);
+    const restarted = await scanning(store);
+    restarted.link.isUp = true;
+    await settle(60_000);
+    expect(restarted.sent()).toMatchObject([{ GoodId: 10, TraceTypeId: delivered }]);
+    expect(restarted.task(1).Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
+    expect(restarted.traces.getPreparedScanInfo()).toBeNull();
   });
 });
 

@@ -4,7 +4,10 @@ import { KVOError } from "../../base/KVOError";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { markDirty } from "../../base/sendQueue/messages";
 import { mayStore } from "../../base/sessionRows";
+import { orLater } from "../../base/UnstoredRecords";
+import { currentISODate } from "../../helpers/dates";
 import type { HasLocation } from "../location/HasLocation";
 import { toRecentEoQVPosition } from "../location/positionRecords";
 import { EoQVResponseCheckBarcodeExist } from "../lookupTables/EoQVResponseCheckBarcodeExist";
@@ -27,7 +30,15 @@ import { OnTraceAddedEvent } from "./EventTypes";
 import { QVMsgSendTrace } from "./QVMsgSendTrace";
 import { isDuplicate, withoutOldScans } from "./recentScans";
 import { type ScannedBarcode, ScannedBarcodeResult } from "./ScannedBarcodeResult";
-import { type FoundGood, findGood, markGood, markGoods, newGood, taskIdsOf } from "./scannedGoods";
+import {
+  type FoundGood,
+  findGood,
+  markGood,
+  markGoods,
+  newGood,
+  rememberScan,
+  taskIdsOf,
+} from "./scannedGoods";
 import type { TraceTypeSwitches } from "./traceTypesPerTask";
 import * as traceTypes from "./traceTypesPerTask";
 
@@ -62,6 +73,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   declare readonly Session: TracesSession;
 
   readonly OnTraceAdded = new OnTraceAddedEvent(this, this);
+  #prepared: EoTrace | undefined;
 
   constructor(session: TracesSession) {
     super(EoTracesState, session, EoTrace);
@@ -71,8 +83,8 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     await super.initialize();
     const { OnSessionDataLoaded, OnApplicationPause } = this.Session;
     this.OnItemSend.subscribeToEvent(this, this.#onItemSend);
-    OnSessionDataLoaded.subscribeToEvent(this, () => this.#sendPreparedScan("OnSessionDataLoaded"));
-    OnApplicationPause.subscribeToEvent(this, () => this.#sendPreparedScan("OnApplicationPause"));
+    OnSessionDataLoaded.subscribeToEvent(this, () => this.#takeUpLastScan());
+    OnApplicationPause.subscribeToEvent(this, () => this.#settlePreparedScan("OnApplicationPause"));
   }
 
   override loadSessionData(): Promise<void> {
@@ -86,44 +98,69 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     await Promise.all(unstored.map((trace) => this.storeItems([trace])));
   }
 
+  /** The row of the last scan lies among the others, but it isn't to be sent yet. */
+  override replaceCollection(traces: EoTrace[]): EoTrace[] {
+    const prepared = this.#prepared?.InternalUniqueId;
+    return super.replaceCollection(traces.filter((trace) => trace.InternalUniqueId !== prepared));
+  }
+
+  /** Whoever logs off has made up his mind about his last scan. */
+  override async stop(): Promise<void> {
+    await orLater(this.processPreparedScanInfo());
+    await super.stop();
+  }
+
   get HaveTraces(): boolean {
     return this.Items.length > 0;
   }
 
-  // The last scan on the goods page, as long as the driver can still change its result
+  // The last scan on the goods page, as long as the driver can still change its result. Its trace is on the device like
+  // every other, but enters the queue only when the result is settled.
 
   getPreparedScanInfo(): ScannedBarcodeResult | null {
     return this.PersistedState.PreparedScanInfo;
   }
 
-  /** Settles when the device has it. */
-  setNewPreparedScanInfo(scan: ScannedBarcode): Promise<void> {
+  /** Takes the place of the one before. Settles when the device has it. */
+  async setNewPreparedScanInfo(scan: ScannedBarcode): Promise<void> {
+    const hasResult = scan.TraceTypeId > 0;
+    // What will never be sent can't take the place of what has to be.
+    const settled = hasResult ? undefined : this.processPreparedScanInfo();
     this.PersistedState.PreparedScanInfo = new ScannedBarcodeResult(scan);
-    return this.persistState();
+    if (hasResult) this.#prepare(scan);
+    await Promise.all([settled, this.persistWithState(...(this.#prepared ? [this.#prepared] : []))]);
   }
 
-  /** Settles when the device has stored the scan. */
+  /** In the same row, so that of two results for a good only the last is ever sent. */
+  #prepare({ BarcodeScanned, SubTaskId, GoodId, TraceTypeId, TaskIdsConsolidated }: ScannedBarcode) {
+    const ids = { TaskId: SubTaskId || undefined, TaskIdsConsolidated: [...(TaskIdsConsolidated ?? [])] };
+    const scan = { ...ids, GoodId, TraceTypeId, BarcodeScanned, Moment: currentISODate() };
+    this.#prepared = this.#fill(this.#prepared ?? new EoTrace(), scan);
+    markDirty(this.#prepared.RM_SendTrace, Date.now());
+  }
+
+  /** Settles when the device has stored the scan. It counts also when the driver has left the stop by now. */
   async processPreparedScanInfo(): Promise<void> {
-    const scan = this.getPreparedScanInfo();
-    if (!scan || scan.TraceTypeId <= 0) return;
-    const { BarcodeScanned, SubTaskId, GoodId, TraceTypeId, TaskIdsConsolidated } = scan;
-    const stored = this.#add({
-      barcode: BarcodeScanned,
-      taskId: SubTaskId,
-      goodId: GoodId,
-      traceTypeId: TraceTypeId,
-      taskIdsConsolidated: TaskIdsConsolidated,
-    });
+    const trace = this.#prepared;
+    if (!trace) return;
+    this.#prepared = undefined;
     this.PersistedState.PreparedScanInfo = null;
-    // In this order, so that a restart in between doesn't lose the scan.
-    await stored;
-    await this.persistState();
+    await this.#take(trace);
   }
 
-  #sendPreparedScan(occasion: string) {
+  #settlePreparedScan(occasion: string) {
     const line = `Calling processPreparedScanInfo() ${occasion} to store and send last scanned barcode.`;
     this.debugLogText("FlowLogic", LogLevel.Normal, line);
     return this.processPreparedScanInfo();
+  }
+
+  /** The app ended before the last scan was settled: it is in the queue by now, but its good doesn't show it yet. */
+  async #takeUpLastScan(): Promise<void> {
+    if (this.#prepared) return this.#settlePreparedScan("OnSessionDataLoaded");
+    this.PersistedState.PreparedScanInfo = null;
+    const last = this.Items.findLast((trace) => trace.RM_SendTrace.IsDirty);
+    const good = last?.TaskId && this.Session.Tasks.byTaskId(last.TaskId)?.Goods.findByGoodId(last.GoodId);
+    if (last?.TraceTypeId && good && good.TraceTypeId !== last.TraceTypeId) await this.#take(last);
   }
 
   // Scans
@@ -165,10 +202,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     await this.#add({ barcode, taskId, goodId, traceTypeId, taskIdsConsolidated }, skipCurrentTaskCheck);
   }
 
-  /**
-   * Everybody sees the scan at once; the answer is that of the store. A scan without a result counts once; one with a
-   * result is always sent, since the driver chose it.
-   */
+  /** A scan without a result counts once; one with a result is always sent, since the driver chose it. */
   #add(scan: Scan, skipCurrentTaskCheck = false): Promise<unknown> {
     const { barcode, taskId, goodId, traceTypeId, taskIdsConsolidated } = scan;
     const text = barcode?.trim() ?? "";
@@ -177,51 +211,59 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     if (!skipCurrentTaskCheck && !this.Session.ConsolidatedTasks.Current?.IsStarted) {
       throw new KVOError("No current task or task not started");
     }
-    const task = taskId && taskId > 0 ? this.Session.Tasks.byTaskId(taskId) : undefined;
-    const isScanned = goodId && goodId > 0 && task?.Storage.ScannedGoodIds.includes(goodId);
+    const isScanned =
+      goodId && goodId > 0 && this.#taskOf({ TaskId: taskId })?.Storage.ScannedGoodIds.includes(goodId);
     const counts = traceTypeId || !(isScanned || isDuplicate(this.Items, text));
-
-    const trace = this.#newTrace({
+    const trace = this.#fill(new EoTrace(), {
       TaskId: taskId || undefined,
       GoodId: goodId ?? -1,
       TraceTypeId: traceTypeId || null,
       BarcodeScanned: text,
       TaskIdsConsolidated: [...(taskIdsConsolidated ?? [])],
     });
-    this.replaceCollection([...withoutOldScans(this.Items), trace]);
-    const changed = goodId
-      ? this.#remember(goodId, task, counts ? this.#traceType(traceTypeId) : undefined)
-      : [];
-    const stores = changed.map((changedTask) => changedTask.persist());
-    if (counts) stores.push(this.#send(trace));
+    const marked = goodId ? this.#remember(trace, Boolean(counts)) : [];
+    return this.#take(trace, Boolean(counts), marked);
+  }
+
+  /** Everybody sees the scan at once; the answer is that of the store. */
+  #take(trace: EoTrace, counts = true, marked = this.#remember(trace, counts)): Promise<unknown> {
+    this.replaceCollection([...withoutOldScans(this.Items).filter((other) => other !== trace), trace]);
+    const stores = marked.map((task) => task.persist());
+    if (counts) stores.push(this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true));
     this.OnTraceAdded.triggerEvent(trace.clone());
     return Promise.all(stores);
   }
 
-  #newTrace(scan: Partial<EoTrace>): EoTrace {
-    const { CompanySettings, User } = this.Session;
-    return Object.assign(new EoTrace(), scan, {
+  #fill(trace: EoTrace, scan: Partial<EoTrace>): EoTrace {
+    const { CompanySettings, Location, User } = this.Session;
+    return Object.assign(trace, scan, {
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,
       OperatorId: User.CurrentUserOperatorId,
+      Position: toRecentEoQVPosition(Location.LastPosition),
     });
   }
 
-  #send(trace: EoTrace): Promise<void> {
-    trace.Position = toRecentEoQVPosition(this.Session.Location.LastPosition);
-    return this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true);
+  /** Shows the result on the good wherever the stop has it, and that the task has scanned it. Answers what has changed. */
+  #remember(trace: EoTrace, counts: boolean): EoTask[] {
+    const { GoodId, TraceTypeId } = trace;
+    const type = counts ? this.#traceType(TraceTypeId) : undefined;
+    const changed = new Set(type ? markGoods(this.#tasksOf(trace), GoodId, type) : []);
+    const task = this.#taskOf(trace);
+    if (task && rememberScan(task, GoodId)) changed.add(task);
+    return [...changed];
   }
 
-  /** Shows the result on the good wherever the stop has it, and that the task has scanned it. Answers what has changed. */
-  #remember(goodId: number, task: EoTask | undefined, type: EoTraceType | undefined): EoTask[] {
-    const stop = this.Session.ConsolidatedTasks.Current;
-    const changed = new Set(stop && type ? markGoods(stop, goodId, type) : []);
-    const scannedIds = task?.Storage.ScannedGoodIds;
-    if (task && !scannedIds?.includes(goodId)) {
-      scannedIds?.push(goodId);
-      changed.add(task);
-    }
-    return [...changed];
+  /** None for one that the app has made itself. */
+  #taskOf({ TaskId }: Pick<EoTrace, "TaskId">): EoTask | undefined {
+    return TaskId && TaskId > 0 ? this.Session.Tasks.byTaskId(TaskId) : undefined;
+  }
+
+  /** Those of the stop where the good was scanned: the driver may have left it since. */
+  #tasksOf({ TaskIdsConsolidated }: EoTrace): readonly EoTask[] {
+    const { ConsolidatedTasks, Tasks } = this.Session;
+    const listed = TaskIdsConsolidated.flatMap((id) => Tasks.byTaskId(id) ?? []);
+    return listed.length ? listed : (ConsolidatedTasks.Current?.Tasks ?? []);
   }
 
   // Goods that the office doesn't know

@@ -25,12 +25,19 @@ export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: E
 }
 
 /** Marks the good in each task that has it. Answers these tasks. */
-export function markGoods(stop: EoConsolidatedTask, goodId: number, type: EoTraceType): EoTask[] {
-  return stop.Tasks.filter((task) => {
+export function markGoods(tasks: readonly EoTask[], goodId: number, type: EoTraceType): EoTask[] {
+  return tasks.filter((task) => {
     const good = task.Goods.findByGoodId(goodId);
     if (good) markGood(good, type);
     return good !== null;
   });
+}
+
+/** Notes that the task has scanned the good. Answers whether that is new. */
+export function rememberScan({ Storage: { ScannedGoodIds } }: EoTask, goodId: number): boolean {
+  const isNew = !ScannedGoodIds.includes(goodId);
+  if (isNew) ScannedGoodIds.push(goodId);
+  return isNew;
 }
 
 /** A good that only this device knows; the server gives it an id of its own when the task is completed. */

@@ -18,7 +18,10 @@ export function offlineWorker(): Plugin {
       async handler(_, bundle) {
         const page = bundle["index.html"];
         if (!page) return; // A test builds a module of its own.
-        const files = Object.values(bundle).filter(({ fileName }) => !fileName.endsWith(".html"));
+        const driversScripts = findDriversScripts(bundle);
+        const files = Object.values(bundle).filter(
+          (file) => !file.fileName.endsWith(".html") && (file.type === "asset" || driversScripts.has(file)),
+        );
         const isCode = ({ fileName }: { fileName: string }) => /\.(js|css)$/.test(fileName);
         const offlineFiles = {
           version: new Date().toISOString(),
@@ -42,6 +45,21 @@ export function offlineWorker(): Plugin {
       },
     },
   };
+}
+
+/** All but the in-app tests, which no driver ever runs. */
+function findDriversScripts(bundle: Rolldown.OutputBundle): Set<Rolldown.OutputChunk> {
+  const found = new Set<Rolldown.OutputChunk>();
+  const add = (script: Rolldown.OutputAsset | Rolldown.OutputChunk | undefined) => {
+    if (script?.type !== "chunk" || found.has(script)) return;
+    if (script.isDynamicEntry && script.facadeModuleId?.includes("/selftest/")) return;
+    found.add(script);
+    for (const path of [...script.imports, ...script.dynamicImports]) add(bundle[path]);
+  };
+  Object.values(bundle)
+    .filter((script) => script.type === "chunk" && script.isEntry)
+    .forEach(add);
+  return found;
 }
 
 const contentOf = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>

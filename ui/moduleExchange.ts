@@ -1,3 +1,4 @@
+import { forgetTestRun, testRunSubstitutes } from "../lib/base/testRunState";
 import { sessionStore } from "../lib/platform/storage";
 import { loadVirtualBackEnd } from "../lib/selftest/loadVirtualBackEnd";
 
@@ -10,9 +11,10 @@ const virtualTransport = "@karvoeu/kvolib/tests/mockModules/ajax";
  * the page. Nothing else can be exchanged, whatever stands there.
  */
 export async function exchangeModules() {
-  const wanted = readMap(sessionStore()?.getItem("TestMockMaps"));
+  const wanted = readMap(sessionStore()?.getItem(testRunSubstitutes.modules));
   const isExchange = wanted?.[transport] === virtualTransport && wanted[virtualTransport] === transport;
-  if (isExchange) await loadVirtualBackEnd();
+  // Without it the run can't go on, and the app starts as it always does.
+  if (isExchange) await loadVirtualBackEnd().catch(forgetTestRun);
 }
 
 function readMap(text: string | null | undefined): Record<string, unknown> | undefined {

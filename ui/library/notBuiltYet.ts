@@ -3,8 +3,5 @@
  * answer nothing. Whoever builds one takes it out of here.
  */
 
-/** Lists the interface's in-app tests for their runner. */
-export function registerTests() {}
-
 /** What the simulated company shows at a demonstration, in place of its plain sample data. */
 export const demoData: readonly unknown[] = [];

@@ -1,13 +1,13 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
+import { isUnderTest } from "../../base/testRunState";
 import { within } from "../../helpers/timers";
 import type {
   BackgroundGeolocation,
   DeleteEvents,
   RecordedEvent,
 } from "../../platform/backgroundGeolocation";
-import { isUnderTest } from "../notBuiltYet";
 
 const patienceMs = 10_000;
 /** After an answer that didn't come; until the service is heard of again. */

@@ -1,4 +1,5 @@
 import { Delegate, PromiseDelegate } from "../../base/events";
+import type { TestRunOptions } from "../../base/testRunState";
 import type { EoDirtyObjectInfo } from "./EoDirtyObjectInfo";
 import type { SessionOperationMode } from "./SessionOperationMode";
 import type { EoUser } from "./user/EoUser";
@@ -53,6 +54,9 @@ export class OnExceptionEvent extends Delegate<[message: string, error: unknown,
 export class OnDirtyObjectInfoEvent extends Delegate<[info: EoDirtyObjectInfo]> {}
 
 export class OnOperationModeChangedEvent extends Delegate<[mode: SessionOperationMode]> {}
+
+/** The in-app tests are to run, or to go on after a reload of the page. */
+export class OnTestRunEvent extends Delegate<[options?: TestRunOptions]> {}
 
 /** The app went to the background. */
 export class OnApplicationPauseEvent extends Delegate {}

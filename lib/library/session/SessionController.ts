@@ -90,6 +90,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly OnOperationModeChanged = new events.OnOperationModeChangedEvent(this, this);
   readonly OnInitialized = new events.OnKarvoMobileLibraryInitializedEvent(this, this);
   readonly OnException = new events.OnExceptionEvent(this, this);
+  readonly OnTestRun = new events.OnTestRunEvent(this, this);
   readonly OnApplicationResume = new events.OnApplicationResumeEvent(this, this);
   readonly OnApplicationPause = new events.OnApplicationPauseEvent(this, this);
   readonly OnRuzCompanyUnknownNoCache = new events.OnRuzCompanyUnknownNoCacheEvent(this, this);

@@ -5,10 +5,8 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
-import type { Session } from "../../base/Session";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { settings } from "../../settings";
-import { Tests } from "../notBuiltYet";
 import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
 import { determineViewPlanningOnlyMode, type ModeSession } from "./operationMode";
@@ -157,14 +155,14 @@ export async function changePassword(
 
 /** A reserved company and user name begin a test run in place of a session; the user name tells the device. */
 function startTestRun(
-  session: ControllerBase & Session,
+  session: ControllerBase & Pick<SessionController, "OnTestRun">,
   { CompanyId, UserName, Password }: Credentials,
 ): boolean {
   const [prefix, Brand, Model] = UserName.split(";");
   const { companyId, userPrefix } = settings.testRun;
   if (CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;
   const options = { UnitTestIdentifier: Password, ...(Brand && { Brand }), ...(Model && { Model }) };
-  const run = () => Tests.runAllTests(session, options);
+  const run = () => session.OnTestRun.triggerEvent(options);
   session.runAsync(false, "Starting unit-tests", "CodeFramework", LogLevel.Normal, run);
   return true;
 }

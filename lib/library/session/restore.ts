@@ -4,8 +4,8 @@
  */
 import type { ControllerBase } from "../../base/ControllerBase";
 import { KVOError, messageOf } from "../../base/KVOError";
+import { type ContinuationState, continuationState } from "../../base/testRunState";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import { type ContinuationState, Tests } from "../notBuiltYet";
 import { prepareLogin } from "./login";
 import type { SessionController } from "./SessionController";
 import type { Credentials } from "./SessionState";
@@ -16,15 +16,15 @@ type BackgroundSession = ControllerBase & Pick<SessionController, "BackgroundSer
 /** Answers whether a session was restored, and whether a test run that reloaded the page goes on. */
 export async function checkForSessionContinuation(session: BackgroundSession): Promise<ContinuationState> {
   addDebugFunctionCallLog("SessionController checkForSessionContinuation");
-  const { ContinuationState } = Tests;
-  const notRestored = ContinuationState === "SessionContinuation" ? "NoContinuation" : "UnitTestContinuation";
+  const continuation = continuationState();
+  const notRestored = continuation === "SessionContinuation" ? "NoContinuation" : "UnitTestContinuation";
   if (!session.BackgroundService.PluginAvailable) {
     session.log("No background service, so there is no session to restore");
     return notRestored;
   }
-  if (ContinuationState === "UnitTestContinuation") {
+  if (continuation === "UnitTestContinuation") {
     session.log("Running unit-test requests skipping of session restore");
-    return ContinuationState;
+    return continuation;
   }
   session.log("The background service may have a session to restore");
   const isRestored = await askBackgroundService(session);
@@ -33,7 +33,7 @@ export async function checkForSessionContinuation(session: BackgroundSession): P
       ? "Session restored, calling success for library init"
       : "No session to restore, continuing normal library initialization",
   );
-  return isRestored ? ContinuationState : notRestored;
+  return isRestored ? continuation : notRestored;
 }
 
 async function askBackgroundService(session: BackgroundSession): Promise<boolean> {

@@ -2,11 +2,11 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
+import { type ContinuationState, testRunSubstitutes } from "../../base/testRunState";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { onlyWindow } from "../../platform/onlyWindow";
 import { sessionStore } from "../../platform/storage";
 import type { DataStoreFactory } from "../dataStore/IDataStore";
-import { type ContinuationState, Tests } from "../notBuiltYet";
 import "../allRecords";
 import { assignEventHandlers } from "./eventHandlers";
 import { initializeHardwareCodeBackup } from "./hardwareCode";
@@ -57,8 +57,8 @@ async function becomeOnlyWindow(session: SessionController, { onOtherWindow = ()
 async function openDataStore(session: SessionController, { dataStoreInitializer }: InitializeOptions) {
   session.logInsane("Initializing datastore");
   // Test runs put a store of their own in the place of the driver's.
-  const name = sessionStore()?.getItem("DataStore_EndPoint") || session.DataStoreName;
-  const method = sessionStore()?.getItem("DataStore_EndPointType") || "GracefullyDegradate";
+  const name = sessionStore()?.getItem(testRunSubstitutes.dataStore) || session.DataStoreName;
+  const method = sessionStore()?.getItem(testRunSubstitutes.dataStoreMethod) || "GracefullyDegradate";
   await session.DataStore.initialize(name, method, dataStoreInitializer);
   session.logInsane("Datastore initialized");
 }
@@ -90,7 +90,7 @@ async function finishStartUp(session: SessionController, continuation: Continuat
   if (isRestored) await resumeSession(session);
   else await awaitLogin(session);
   if (continuation === "UnitTestContinuation" || continuation === "SessionAndUnitTestContinuation") {
-    const run = () => Tests.runAllTests(session);
+    const run = () => session.OnTestRun.triggerEvent();
     session.runAsync(true, "Continuing unit-tests", "CodeFramework", LogLevel.Normal, run, 1000);
   }
   return isRestored;

@@ -1,9 +1,9 @@
 import { KVOError } from "../../base/KVOError";
+import type { TestRunOptions } from "../../base/testRunState";
 import { delayMilliseconds } from "../../helpers/timers";
 import type { SessionController } from "../../library/session/SessionController";
 import { expectation } from "./expectation";
 import type { TestRegistration } from "./registration";
-import type { TestRunOptions } from "./TestRunOptions";
 
 export const defaultMaxDurationMs = 1_800_000;
 const timedOut = "Test timed out, check set max duration!";

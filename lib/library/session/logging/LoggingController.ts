@@ -4,9 +4,9 @@ import type { ILoggingTransport } from "../../../base/ILogging";
 import { KVOError } from "../../../base/KVOError";
 import { LoggingSettings_DebugMode } from "../../../base/loggingSettings";
 import type { HasCompanySettings, HasLife, HasLog } from "../../../base/Session";
+import { isUnderTest, testRunIdentifier } from "../../../base/testRunState";
 import { runAsync } from "../../../helpers/timers";
 import { localStore, sessionStore } from "../../../platform/storage";
-import { isUnderTest, Tests } from "../../notBuiltYet";
 import { crashReports } from "./crashReports";
 import { EoLoggingEntity, EventFormat, type IEoLoggingEntityLike } from "./EoLoggingEntity";
 import { getExceptionMessage } from "./exceptionText";
@@ -166,7 +166,7 @@ export class LoggingController implements ILoggingTransport {
 
   /** A test run survives page reloads; each new connection has to hear of it. */
   checkTestRegistration() {
-    const identifier = Tests.currentTestRunOptions?.UnitTestIdentifier;
+    const identifier = testRunIdentifier();
     if (isUnderTest() && identifier) this.registerClientTest(identifier);
   }
 

@@ -1,0 +1,134 @@
+import type { TestRunOptions } from "../../base/testRunState";
+import type { LoggingController } from "../../library/session/logging/LoggingController";
+import type { SessionController } from "../../library/session/SessionController";
+import type { TestGroupRegistration, TestRegistration } from "./registration";
+import {
+  complete,
+  newGroupReport,
+  newTestReport,
+  type TestGroupReport,
+  type TestReport,
+  type TestRunReport,
+} from "./report";
+import { notSupported } from "./requirements";
+import { storedRun } from "./storedRun";
+import { TestExecution } from "./TestExecution";
+import type { TestGroupBase } from "./TestGroupBase";
+
+/**
+ * Runs the groups, one test after another, and writes the report. After a reload of the page a new runner goes on
+ * where the last one stopped.
+ */
+export class TestRunner {
+  /** The last test has left something behind, and no other would tell anything. */
+  #failure: unknown;
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly options: TestRunOptions,
+    private readonly report: TestRunReport,
+  ) {}
+
+  /** A failed test is in the report. This fails when the run had to end before its time. */
+  async runTestGroups(groups: readonly TestGroupRegistration[]) {
+    for (const [index, group] of groups.entries()) {
+      if (index < (storedRun.currentTestGroupIndex ?? 0)) continue;
+      storedRun.currentTestGroupIndex = index;
+      await this.#runTestGroup(group, this.report.Groups[index] ?? this.#startTestGroup(group));
+      this.#storeReport();
+      storedRun.currentTestIndex = undefined;
+      storedRun.currentTestGroupIndex = index + 1;
+      const isEnough = this.report.FailureCount > (this.options.StopAfterNrOfFailedTests || 1);
+      if (isEnough || this.#failure) break;
+    }
+    complete(this.report);
+    if (this.#failure) throw this.#failure;
+  }
+
+  #startTestGroup({ Name, Description }: TestGroupRegistration): TestGroupReport {
+    const report = newGroupReport(Name, Description);
+    const index = this.report.Groups.push(report) - 1;
+    this.#storeReport();
+    this.#tellTestRunner((runner) => runner.startTestGroup(index, Name, Description));
+    return report;
+  }
+
+  async #runTestGroup(group: TestGroupRegistration, report: TestGroupReport) {
+    console.log(`running testgroup ${group.Name}`);
+    const instance = new group.TargetConstructor();
+    for (const [index, test] of group.Tests.entries()) {
+      if (index < (storedRun.currentTestIndex ?? 0)) continue;
+      storedRun.currentTestIndex = index;
+      const testReport = report.Tests[index] ?? this.#startTest(test, report);
+      await this.#runTest(test, instance, testReport, test === group.Tests.at(-1));
+      count(testReport, report);
+      this.#storeReport();
+      storedRun.currentTestIndex = index + 1;
+      if (this.#failure || endsGroup(testReport, instance)) break;
+    }
+    this.#completeTestGroup(report);
+  }
+
+  #completeTestGroup(report: TestGroupReport) {
+    complete(report);
+    this.report.SuccessCount += report.SuccessCount;
+    this.report.FailureCount += report.FailureCount;
+    this.report.SkippedCount += report.SkippedCount;
+    this.#tellTestRunner((runner) => runner.completedTestGroup(report.Result));
+    this.session.log("Unit-test group completed -->", report);
+  }
+
+  #startTest({ Name, Description }: TestRegistration, group: TestGroupReport): TestReport {
+    const report = newTestReport(Name, Description);
+    const index = group.Tests.push(report) - 1;
+    this.#storeReport();
+    this.#tellTestRunner((runner) => runner.startTest(index, Name, Description));
+    return report;
+  }
+
+  async #runTest(test: TestRegistration, group: TestGroupBase, report: TestReport, isLast: boolean) {
+    const { session, options } = this;
+    const { SkipTestsWithMaxDurationOverMs: longestMs } = options;
+    if (longestMs && (test.MaxDurationMs ?? 0) > longestMs) {
+      report.Result = "Skipped";
+      return;
+    }
+    console.log(`running test ${test.Name}`);
+    const execution = new TestExecution(session, options, test, group, report, () => this.#storeReport());
+    await execution.run(isLast).catch((error) => {
+      this.#failure = error;
+    });
+    storedRun.currentTestStepIndex = undefined;
+    storedRun.currentTestRestoreSession = undefined;
+    await this.#announce(report);
+  }
+
+  async #announce(report: TestReport) {
+    const { LoggingTransportHandler: log } = this.session;
+    this.#tellTestRunner((runner) => runner.completedTest(report.Result, report.ErrorDescription ?? ""));
+    if (report.Result === "Failed" && log.TestRunnerIsConnected) await log.takeScreenshot();
+    console.table(report);
+    this.session.log("Unit-test completed -->", report);
+  }
+
+  /** The one that watches the run over the remote log hub, if any. */
+  #tellTestRunner(tell: (runner: LoggingController) => void) {
+    const { LoggingTransportHandler: log } = this.session;
+    if (log.TestRunnerIsConnected) tell(log);
+  }
+
+  #storeReport() {
+    storedRun.currentTestrunReport = this.report;
+  }
+}
+
+function count({ Result }: TestReport, group: TestGroupReport) {
+  if (Result === "Success") group.SuccessCount += 1;
+  if (Result === "Failed") group.FailureCount += 1;
+  if (Result === "Skipped") group.SkippedCount += 1;
+}
+
+function endsGroup({ Result }: TestReport, { ContinueAfterFailure }: TestGroupBase): boolean {
+  const isFailure = Result === "Failed" || Result === "Still Incompatible";
+  return Result === notSupported || (isFailure && !ContinueAfterFailure);
+}

@@ -1,0 +1,32 @@
+import { network } from "../../helpers/ajax/network";
+import { delayMilliseconds } from "../../helpers/timers";
+import type { LoggingController } from "../../library/session/logging/LoggingController";
+import { settings } from "../../settings";
+import type { TestRunReport } from "./report";
+
+const attempts = 6;
+
+const ownReportUrl = () => settings.testReportServer && `${settings.testReportServer}/PublishUnitTestResult`;
+
+/** To whoever watches the run over the remote log hub; answers whether somebody does. */
+export function publishReport(log: LoggingController, report: TestRunReport): boolean {
+  const isWatched = log.TestRunnerIsConnected;
+  if (isWatched) log.publishTestReport(report);
+  return isWatched;
+}
+
+/** Without an address the company's own server gets the report, unless it has it from the log hub already. */
+export async function postReport(report: TestRunReport, address: string | undefined, isPublished: boolean) {
+  const ownUrl = ownReportUrl();
+  const url = address?.trim() || ownUrl;
+  if (!url || (isPublished && url === ownUrl)) return;
+  for (let attempt = 1; ; attempt++) {
+    try {
+      // The real one, whatever took its place in the tests.
+      return await network.postJsonRequest("testrunner", url, report, 60_000);
+    } catch (error) {
+      if (attempt === attempts) throw error;
+      await delayMilliseconds(5000);
+    }
+  }
+}

@@ -1,0 +1,126 @@
+import { buildSettings } from "../../base/buildSettings";
+import type { TestRunOptions } from "../../base/testRunState";
+import {
+  androidMajorVersion,
+  androidMinorVersion,
+  deviceFacts,
+  getPlatformKeyWords,
+  IOSVersion,
+  isIOS,
+  isNativeShell,
+} from "../../helpers/platform";
+import type { SessionController } from "../../library/session/SessionController";
+import { webRuntime } from "../../platform/webRuntime";
+
+/** Of a group and of the run: "Skipped" when no test succeeded or failed. */
+export type Result = "Queued" | "Success" | "Failed" | "Skipped";
+
+/**
+ * - "Still Incompatible": failed where the device is allowed to
+ * - "NotSupported": the device can't provide what the test needs
+ */
+export type TestResult = Result | "Still Incompatible" | "NotSupported";
+
+interface Timed {
+  /** Milliseconds since 1970, before any reload of the page. */
+  StartTime: number;
+  TotalDurationMs: number;
+}
+
+interface Counted {
+  SuccessCount: number;
+  FailureCount: number;
+  SkippedCount: number;
+}
+
+export interface TestReport extends Timed {
+  Name: string;
+  Description: string;
+  Result: TestResult;
+  ErrorDescription?: string;
+}
+
+export interface TestGroupReport extends Timed, Counted {
+  Name: string;
+  Description: string;
+  Result: Result;
+  Tests: TestReport[];
+}
+
+/** Whoever receives it reads its fields in this order. */
+export interface TestRunReport extends Timed, Counted {
+  UnitTestIdentifier: string;
+  PlatformInfo: TestPlatformInfo;
+  BuildSettings: { DebugMode: boolean; KvoBuild: string; KvoVersion: string };
+  Groups: TestGroupReport[];
+  Result: Result;
+}
+
+export type TestPlatformInfo = ReturnType<typeof getPlatformInfo>;
+
+const timeNow = (): Timed => ({ StartTime: Date.now(), TotalDurationMs: 0 });
+
+export function newRunReport(session: SessionController, options: TestRunOptions): TestRunReport {
+  const { DebugMode, kvoBuild, kvoVersion } = buildSettings;
+  return {
+    UnitTestIdentifier: options.UnitTestIdentifier ?? "",
+    PlatformInfo: getPlatformInfo(session, options),
+    BuildSettings: { DebugMode, KvoBuild: kvoBuild, KvoVersion: kvoVersion },
+    Groups: [],
+    Result: "Queued",
+    ...timeNow(),
+    FailureCount: 0,
+    SuccessCount: 0,
+    SkippedCount: 0,
+  };
+}
+
+export const newGroupReport = (Name: string, Description: string): TestGroupReport => ({
+  Name,
+  Description,
+  Result: "Queued",
+  SuccessCount: 0,
+  FailureCount: 0,
+  SkippedCount: 0,
+  Tests: [],
+  ...timeNow(),
+});
+
+export const newTestReport = (Name: string, Description: string): TestReport => ({
+  Name,
+  Description,
+  Result: "Queued",
+  ...timeNow(),
+});
+
+/** The result of a group or of the run, once its counts are final. */
+export function complete(report: TestGroupReport | TestRunReport) {
+  report.TotalDurationMs = Date.now() - report.StartTime;
+  if (report.FailureCount) report.Result = "Failed";
+  else report.Result = report.SuccessCount ? "Success" : "Skipped";
+}
+
+/** The device on which the tests run. */
+export function getPlatformInfo(session: SessionController, options: TestRunOptions) {
+  const { os, version } = system();
+  const facts = deviceFacts();
+  return {
+    HardwareCode: session.GlobalSettings.HardwareCode,
+    HardwareBrand: options.Brand || facts?.manufacturer || "[Unknown]",
+    HardwareModel: options.Model || facts?.model || "[Unknown]",
+    OS: options.OS || os,
+    OSVersion: options.OSVersion || version,
+    UserAgent: webRuntime().userAgent,
+    WindowWidth: globalThis.innerWidth,
+    WindowHeight: globalThis.innerHeight,
+    PlatformKeywords: getPlatformKeyWords().split(" "),
+    DataStoreType: session.DataStore.dataStoreType,
+  };
+}
+
+function system() {
+  if (!isNativeShell()) return { os: "[Unknown]", version: "[Unknown]" };
+  return isIOS()
+    ? { os: "iOS", version: `${IOSVersion()}` }
+    : { os: "Android", version: `${androidMajorVersion()}.${androidMinorVersion()}` };
+}

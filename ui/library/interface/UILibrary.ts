@@ -13,7 +13,7 @@ import { DeviceController } from "../device/DeviceController";
 import { LoginPage } from "../login/LoginPage";
 import { NavigationController } from "../navigation/NavigationController";
 import { NotificationController } from "../notification/NotificationController";
-import { followLanguage } from "./captions";
+import { followLanguage, writeCaptions } from "./captions";
 import { setUpCrashReports } from "./crashReports";
 import { OnAfterPageChangedEvent, OnBeforePageChangeEvent } from "./EventTypes";
 import { catchErrors } from "./failures";
@@ -129,6 +129,8 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     const parts = await makePartsAfterLogin(this.Session, this);
     Object.assign(this, parts);
     await initializeAll(Object.values(parts));
+    // The pages of a stop have got their buttons.
+    writeCaptions();
     followSessionData(this);
   }
 

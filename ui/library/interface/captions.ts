@@ -24,7 +24,8 @@ function tellMissingLanguage({ Notifications, Txt, TxtAll }: UILibrary) {
   });
 }
 
-function writeCaptions() {
+/** To be called by whoever has added such markup. */
+export function writeCaptions() {
   document.documentElement.lang = uiTxt.Current.languageKey;
   for (const element of $("[data-txt]")) element.textContent = textOf(element.dataset.txt);
   for (const element of $("[data-txt-label]")) element.ariaLabel = textOf(element.dataset.txtLabel);

@@ -8,6 +8,7 @@ export function stubLocalStore(
   vi.stubGlobal(store, {
     getItem: (key: string) => texts.get(key) ?? null,
     setItem: (key: string, text: string) => void texts.set(key, text),
+    removeItem: (key: string) => void texts.delete(key),
   });
   return texts;
 }

@@ -1,0 +1,95 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { SessionController } from "../../library/session/SessionController";
+import { EoUser } from "../../library/session/user/EoUser";
+import { stubLocalStore } from "../../testing/localStore";
+import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { ChangeDataStoreEndpoint } from "./ChangeDataStoreEndpoint";
+
+/** Forgets everything when it is deleted, as the real one does. */
+class NamedStore extends MemoryStore {
+  constructor(
+    private readonly stores: Map<string, MemoryStore>,
+    readonly name: string,
+  ) {
+    super();
+  }
+  override async deleteStore() {
+    this.stores.delete(this.name);
+  }
+}
+
+let session: SessionController;
+let stores: Map<string, MemoryStore>;
+let ofWindow: Map<string, string>;
+
+/** A driver has logged in on this phone. */
+beforeEach(async () => {
+  vi.useFakeTimers();
+  ofWindow = stubLocalStore("sessionStorage");
+  stores = new Map();
+  session = await memorySession();
+  await session.DataStore.initialize("memory", undefined, (name) => {
+    const store = stores.get(name) ?? new NamedStore(stores, name);
+    stores.set(name, store);
+    return store;
+  });
+  await logOn(session);
+  return () => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  };
+});
+
+async function done<T>(work: Promise<T>): Promise<T> {
+  const answer = work.catch((error) => error);
+  await settle(10_000);
+  return answer;
+}
+
+function requirement(...args: ConstructorParameters<typeof ChangeDataStoreEndpoint>) {
+  return Object.assign(new ChangeDataStoreEndpoint(...args), { _Session: session });
+}
+
+const usersIn = (name: string) =>
+  stores
+    .get(name)
+    ?.rows(EoUser)
+    .map(({ Username }) => Username);
+
+test("tests get a store of their own, and the driver finds his as he left it", async () => {
+  const own = requirement();
+  await done(own.prepare());
+  expect(session.Started).toBe(false);
+  await logOn(session, "tester");
+  expect([usersIn("memory"), usersIn("Karvo_Mobile_Test")]).toEqual([["jan"], ["tester"]]);
+  expect(Object.fromEntries(ofWindow)).toMatchObject({ DataStore_EndPoint: "Karvo_Mobile_Test" });
+
+  await done(own.cleanup(false));
+  await done(own.cleanup(false));
+  expect([usersIn("memory"), usersIn("Karvo_Mobile_Test")]).toEqual([["jan"], undefined]);
+  expect(session.Users.Items.map(({ Username }) => Username)).toEqual(["jan"]);
+  expect([...ofWindow.keys()].filter((key) => key.startsWith("DataStore"))).toEqual([]);
+});
+
+test("a store can stay for the next test, which goes on with it or empties it; a failed test ends it", async () => {
+  const first = requirement("recreate", "leaveActive");
+  await done(first.prepare());
+  await logOn(session, "tester");
+  await done(first.cleanup(false));
+  await done(requirement("openOnly", "leaveActive", true, false).prepare());
+  expect([session.Started, usersIn("Karvo_Mobile_Test")]).toEqual([true, ["tester"]]);
+  await done(first.prepare());
+  expect(usersIn("Karvo_Mobile_Test")).toEqual([]);
+  await done(first.cleanup(true));
+  expect(session.DataStore.dataStoreName).toBe("memory");
+});
+
+test("a store that can't be opened leaves the app on the driver's", async () => {
+  const refuse = vi.spyOn(MemoryStore.prototype, "initialize").mockRejectedValueOnce(new Error("refused"));
+  expect(await done(requirement().prepare())).toEqual(new Error("refused"));
+  expect(refuse).toHaveBeenCalledTimes(2);
+  expect([session.DataStore.dataStoreName, [...ofWindow.keys()]]).toEqual(["memory", []]);
+  expect(await done(requirement("recreate", "deleteAndRestore", true, true, "WebStorage").prepare())).toBe(
+    "NotSupported",
+  );
+});

@@ -1,0 +1,231 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type TestRunOptions, testRunState } from "../../base/testRunState";
+import { network } from "../../helpers/ajax/network";
+import { stubLocalStore } from "../../testing/localStore";
+import { MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { registeredTestGroups, Test, TestGroup } from "./registration";
+import type { TestRunReport } from "./report";
+import { runAllTests } from "./runAllTests";
+import { TestGroupBase } from "./TestGroupBase";
+import { type Preparation, TestRequirementBase } from "./TestRequirementBase";
+
+let ofWindow: Map<string, string>;
+let happened: string[];
+let reload: () => void;
+let report: TestRunReport | undefined;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockReturnValue();
+  vi.spyOn(console, "table").mockReturnValue();
+  ofWindow = stubLocalStore("sessionStorage");
+  vi.stubGlobal("location", { hash: "", reload: () => reload() });
+  registeredTestGroups.length = 0;
+  happened = [];
+  report = undefined;
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+/** Over as many lives of the page as the tests need. Answers the report that goes out. */
+async function runToEnd(options?: TestRunOptions): Promise<TestRunReport> {
+  const store = new MemoryStore();
+  const receive = async (_id: string, _url: string, sent: unknown) => {
+    report = structuredClone(sent) as TestRunReport;
+    return {};
+  };
+  vi.spyOn(network, "postJsonRequest").mockImplementation(receive);
+  for (let page = 0; !report; page++) {
+    const starting = memorySession(store);
+    await settle(10);
+    const session = await starting;
+    let isReloading = false;
+    reload = () => {
+      isReloading = true;
+    };
+    testRunState.IsRunning = false;
+    const url = { ReportUrl: "https://reports.test", ...options };
+    void runAllTests(session, page ? undefined : url, () => happened.push("phone restored")).catch(() => {});
+    while (!isReloading && !report) await settle(500);
+  }
+  return report;
+}
+
+/** Each test of a report with its result and the first line of its reason. */
+const outcome = ({ Groups }: TestRunReport) =>
+  Groups.flatMap(({ Tests }) =>
+    Tests.map(({ Name, Result, ErrorDescription }) =>
+      [Name, Result, ErrorDescription?.match(/(?:#\d: )?(?:\w*Error: )?(.*)/)?.[0]]
+        .filter(Boolean)
+        .join(" | "),
+    ),
+  );
+
+class Needs extends TestRequirementBase {
+  constructor(
+    name: string,
+    private readonly onPrepare: () => Promise<Preparation> = async () => undefined,
+    private readonly onCleanup: () => Promise<void> = async () => {},
+    mockMap: [string, string][] = [],
+  ) {
+    super(name, "", mockMap, 30_000, 30_000);
+  }
+  override prepare() {
+    happened.push(`prepare ${this.Name}`);
+    return this.onPrepare();
+  }
+  override cleanup() {
+    happened.push(`clean up ${this.Name}`);
+    return this.onCleanup();
+  }
+}
+
+test("groups run by name, over reloads of the page; the report tells what failed and why", async () => {
+  class Later extends TestGroupBase {
+    constructor() {
+      super("B", "runs last");
+    }
+    @Test({ Name: "fails", Description: "" })
+    async first() {
+      this.expect({ b: 1, a: 2 }).toEqual({ a: 2, b: 1 });
+      this.expect(1).isGreaterThen(2);
+    }
+    @Test({ Name: "is left out", Description: "", MaxDurationMs: 90_000 })
+    async second() {}
+  }
+  class Earlier extends TestGroupBase {
+    constructor() {
+      super("A", "runs first");
+    }
+    @Test({ Name: "steps", Description: "", Steps: 3, Requirements: [new Needs("store")] })
+    steps(step: number) {
+      happened.push(`step ${step}`);
+      return step === 1 ? undefined : "Reload";
+    }
+  }
+  for (const group of [Later, Earlier]) TestGroup(group);
+  const run = await runToEnd({ SkipTestsWithMaxDurationOverMs: 60_000, UnitTestIdentifier: "ours" });
+  expect(outcome(run)).toEqual([
+    "steps | Success",
+    "fails | Failed | #0: KVOError: Expected value to be greater",
+    "is left out | Skipped",
+  ]);
+  expect(run).toMatchObject({
+    UnitTestIdentifier: "ours",
+    Result: "Failed",
+    SuccessCount: 1,
+    FailureCount: 1,
+    SkippedCount: 1,
+  });
+  expect(happened).toEqual([
+    "prepare store",
+    "step 0",
+    "prepare store",
+    "step 1",
+    "step 2",
+    "prepare store",
+    "clean up store",
+    "phone restored",
+  ]);
+  expect([...ofWindow.keys()]).toEqual([]);
+});
+
+const never = () => new Promise<never>(() => {});
+const reloads = () => {
+  reload();
+  return never();
+};
+const fails = () => Promise.reject(new Error("broken"));
+const failsOnce = vi.fn(async () => {});
+
+test.each<[what: string, needs: Needs, step: () => unknown, outcome: string[]]>([
+  [
+    "a requirement fails",
+    new Needs("X", fails),
+    () => 0,
+    [
+      'tested | Failed | KVOError: Could not prepare requirement "X", reason: Error: broken',
+      "next | Success",
+    ],
+  ],
+  [
+    "a requirement takes too long",
+    new Needs("X", never),
+    () => 0,
+    [
+      'tested | Failed | KVOError: Could not prepare requirement "X", reason: KVOError: Test requirement "X " did not complete within configured 30000 ms on prepare!',
+      "next | Success",
+    ],
+  ],
+  [
+    "the device lacks what the test needs",
+    new Needs("X", async () => "NotSupported"),
+    () => 0,
+    ["tested | NotSupported"],
+  ],
+  [
+    "the device may fail",
+    new Needs("X", async () => "AllowedToFail"),
+    fails,
+    ["tested | Still Incompatible | #0: Error: broken", "next | Success"],
+  ],
+  [
+    "a step takes too long",
+    new Needs("X"),
+    never,
+    ["tested | Failed | #0: KVOError: Test did not complete within configured 20000 ms!", "next | Success"],
+  ],
+  [
+    "a step loses the page",
+    new Needs("X"),
+    reloads,
+    ["tested | Failed | #0: KVOError: Test caused an unscheduled page reload!", "next | Success"],
+  ],
+  [
+    "a requirement loses the page",
+    new Needs("X", reloads),
+    () => 0,
+    ['tested | Failed | KVOError: Test requirement "X " caused a page reload on prepare!', "next | Success"],
+  ],
+  [
+    "a cleanup fails once",
+    new Needs("X", undefined, failsOnce.mockImplementationOnce(fails)),
+    () => 0,
+    [
+      'tested | Failed | #0: KVOError: Could not cleanup requirement "X", reason: Error: broken',
+      "next | Success",
+    ],
+  ],
+  [
+    "a cleanup fails for good",
+    new Needs("X", undefined, fails),
+    () => 0,
+    ['tested | Failed | #0: KVOError: Could not cleanup requirement "X", reason: Error: broken'],
+  ],
+  [
+    "a cleanup loses the page",
+    new Needs("X", undefined, reloads),
+    () => 0,
+    ['tested | Failed | #0: KVOError: Test requirement "X " caused a page reload on cleanup!'],
+  ],
+])("%s: the report says so, and what was prepared is cleaned up", async (_, needs, step, expected) => {
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "");
+    }
+    @Test({ Name: "tested", Description: "", MaxDurationMs: 20_000, Requirements: [needs] })
+    tested() {
+      return step();
+    }
+    @Test({ Name: "next", Description: "" })
+    next() {}
+  }
+  TestGroup(Group);
+  expect(outcome(await runToEnd())).toEqual(expected);
+  expect(happened.slice(-2)).toEqual(["clean up X", "phone restored"]);
+  expect([...ofWindow.keys()]).toEqual([]);
+});

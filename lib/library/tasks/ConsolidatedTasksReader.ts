@@ -51,6 +51,14 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
     return this.byIndex(this.indexByTaskId(taskId));
   }
 
+  /** What a stop has become since: the office may have withdrawn some of its tasks or put them elsewhere. */
+  successorOf(former: EoConsolidatedTask): EoConsolidatedTask | null {
+    const goesOn = ({ Tasks }: EoConsolidatedTask) =>
+      Tasks.some(({ TaskId }) => former.containsTaskById(TaskId));
+    const { Current } = this;
+    return Current && goesOn(Current) ? Current : (this.Items.find(goesOn) ?? null);
+  }
+
   // The stop at which the driver looks and the one on which he works. His record holds the id that the first task
   // had when he chose the stop; the office may have put another one in front since.
 

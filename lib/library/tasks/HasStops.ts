@@ -36,6 +36,7 @@ export interface HasStops {
     | "isFirstUncompletedTask"
     | "Items"
     | "startCurrentConsolidatedTask"
+    | "successorOf"
     | "taskIsCompleted"
     | "taskIsOld"
   >;

@@ -22,6 +22,8 @@ export class SignaturePad {
   /** As it lies on the paper now. */
   #shown = this.#drawing;
   #stroke: Point[] | null = null;
+  /** The finger that writes, by its pointer, until it is lifted. */
+  #finger: number | null = null;
   #pen: CanvasRenderingContext2D | null = null;
   /** Where the paper lies, measured once a stroke: to ask at every move costs more than the ink. */
   #place = new DOMRect();
@@ -35,7 +37,7 @@ export class SignaturePad {
     canvas.addEventListener("pointerdown", (touch) => this.#press(touch));
     canvas.addEventListener("pointermove", (move) => this.#move(move));
     for (const end of ["pointerup", "pointercancel", "pointerleave"] as const) {
-      canvas.addEventListener(end, ({ isPrimary }) => isPrimary && this.#endStroke());
+      canvas.addEventListener(end, ({ pointerId }) => pointerId === this.#finger && this.#endStroke());
     }
     new ResizeObserver(() => this.#layOut()).observe(canvas);
     new MutationObserver(() => this.#redraw()).observe(document.body, { attributeFilter: ["class"] });
@@ -65,8 +67,13 @@ export class SignaturePad {
 
   #press(touch: PointerEvent) {
     preventDefault(touch);
-    // The ball of the thumb is no second pen.
-    if (!touch.isPrimary || touch.button !== 0) return;
+    if (touch.button !== 0) return;
+    if (this.#stroke && !touch.isPrimary) {
+      // The ball of the thumb is no second pen. But whoever holds out the phone may touch the paper first.
+      if (!isResting(this.#stroke)) return;
+      this.#dropStroke();
+    }
+    this.#finger = touch.pointerId;
     this.#place = this.canvas.getBoundingClientRect();
     this.#beginStroke();
     this.#extendStroke(touch);
@@ -75,7 +82,7 @@ export class SignaturePad {
   /** Outside the paper nothing is drawn, and back on it a new stroke begins. */
   #move(move: PointerEvent) {
     preventDefault(move);
-    if (!move.isPrimary || !(move.buttons & 1)) return;
+    if (move.pointerId !== this.#finger || !(move.buttons & 1)) return;
     if (!this.#stroke) this.#place = this.canvas.getBoundingClientRect();
     if (!this.#isOnPaper(move)) return this.#endStroke();
     if (!this.#stroke) this.#beginStroke();
@@ -94,7 +101,12 @@ export class SignaturePad {
     this.#stroke = [];
     this.#drawing.Items.push(this.#stroke);
     this.#markBlank();
-    this.onDraw();
+  }
+
+  #dropStroke() {
+    this.#drawing.Items.pop();
+    this.#stroke = null;
+    this.#redraw();
   }
 
   #extendStroke(move: PointerEvent) {
@@ -107,6 +119,7 @@ export class SignaturePad {
     );
     extendStroke(this.#pen, this.#stroke, points);
     this.openEnd.setAttribute("d", openEndOf(this.#stroke));
+    this.onDraw();
   }
 
   #endStroke() {
@@ -137,6 +150,14 @@ export class SignaturePad {
   #markBlank() {
     this.canvas.classList.toggle("blank", this.isBlank);
   }
+}
+
+/** How far a finger that only holds the phone may slip, in pixels. */
+const slip = 10;
+
+function isResting(stroke: Point[]): boolean {
+  const { Width, Height } = getPathCollectionStatistics({ Items: [stroke] });
+  return Math.max(Width, Height) < slip;
 }
 
 /** At the size at which it was drawn. */

@@ -23,12 +23,12 @@ const drawn = () => new Promise((resolve) => requestAnimationFrame(() => request
 const paper = () => $("#signatureCanvas").all[0] as HTMLCanvasElement;
 const stored = () => driver.task(1).Storage.Completion.Signature;
 
-function touch(type: string, [x = 0, y = 0]: readonly number[], isPrimary = true) {
+function touch(type: string, [x = 0, y = 0]: readonly number[], pointerId = 1) {
   const { left, top } = paper().getBoundingClientRect();
   const [clientX, clientY] = [left + x, top + y];
   const buttons = type === "pointerup" ? 0 : 1;
   const event = new PointerEvent(type, {
-    isPrimary,
+    pointerId,
     buttons,
     clientX,
     clientY,
@@ -65,17 +65,20 @@ test("what is drawn is stored within a second, also while the finger is still on
   draw(...corner);
   await settle(900);
   expect(stored()).toBe("0x0,100x,x40");
+  touch("pointermove", [100, 90]);
+  await settle(900);
+  expect(stored()).toBe("0x0,100x,x40,50x");
   lift();
   draw([200, 100], [210, 100]);
   lift();
   driver.shell.CurrentPage = "taskForm";
-  expect(stored()).toBe("0x0,100x,x40,n150x50,160x");
+  expect(stored()).toBe("0x0,100x,x40,50x,n150x50,160x");
   await settle(10);
 
   driver = await driverAtStop(driver.store);
   await driver.open(1, "signature");
   await drawn();
-  expect(stored()).toBe("0x0,100x,x40,n150x50,160x");
+  expect(stored()).toBe("0x0,100x,x40,50x,n150x50,160x");
   const { clientWidth, clientHeight } = paper();
   expect(ink(clientWidth / 2 - 80, clientHeight / 2 - 25)).toBeGreaterThan(200);
 });
@@ -90,6 +93,18 @@ test("a dot is no signature, and goes once the customer has stopped", async () =
   expect(ink(50, 50)).toBe(0);
 });
 
+test("the ink stays while the office withdraws the order with the form", async () => {
+  await driver.receive({ TaskId: 1, TaskTypeId: 2 }, { TaskId: 2, TaskTypeId: 2 });
+  await settle(1000);
+  draw(...corner);
+  await driver.receive({ TaskId: 2, TaskTypeId: 2 });
+  await settle(1000);
+  touch("pointermove", [100, 90]);
+  lift();
+  await settle(400);
+  expect(driver.task(2).Storage.Completion.Signature).toBe("0x0,100x,x40,50x");
+});
+
 test("'again' empties the paper and what is stored; looking at a signature doesn't change it", async () => {
   const signature = "0x0,300x,x1";
   await driver.enter({ Signature: signature });
@@ -102,10 +117,14 @@ test("'again' empties the paper and what is stored; looking at a signature doesn
   expect([stored(), paper().classList.contains("blank")]).toEqual(["", true]);
 });
 
-test("a second finger draws nothing, nor does the way outside the paper", async () => {
+test("whoever holds the phone draws nothing, nor does the way outside the paper", async () => {
+  const thumbs = [2, 3] as const;
+  touch("pointerdown", [10, 200], thumbs[0]);
+  touch("pointermove", [12, 201], thumbs[0]);
   draw([50, 50], [100, 50]);
-  touch("pointerdown", [50, 200], false);
-  touch("pointermove", [60, 200], false);
+  touch("pointerdown", [50, 200], thumbs[1]);
+  for (const thumb of thumbs) touch("pointermove", [60, 200], thumb);
+  touch("pointerup", [], thumbs[0]);
   touch("pointermove", [-50, 50]);
   touch("pointermove", [50, 100]);
   touch("pointermove", [100, 100]);
@@ -173,7 +192,9 @@ test("on a phone held sideways the paper has the whole screen until the customer
   expect(stored()).toBe("0x0,100x,x40");
   await driver.tap("#signature .btnClearSignature");
   await see(0);
-  driver.shell.CurrentPage = "taskForm";
-  await see(0);
+  // He won't sign after all.
+  draw([50, 50]);
+  lift();
+  await see(2100);
   expect(seen).toEqual([2, 0, 0, 0, 2, 0, 2]);
 });

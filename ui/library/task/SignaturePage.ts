@@ -18,8 +18,8 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     document.querySelector("#signatureOpenEnd") as SVGPathElement,
     () => this.#onDraw(),
   );
-  /** The stop for which the paper lies there. */
-  #taskId = 0;
+  /** The stop for which the paper lies there, as it was then. */
+  #stop: EoConsolidatedTask | null = null;
   #isUnstored = false;
   /** Held sideways, a phone has little room: until the customer has signed, all of it is his. */
   #isFullScreen = false;
@@ -51,7 +51,8 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     if (!stop) return false;
     $("#signature .lbClearSignature").text(this.TxtAll.controllers.TaskController.TaskHeaderCaptionAgain);
     $("#signatureFor").render(signedFor(stop));
-    if (onPageChange || !stop.containsTaskById(this.#taskId)) this.#takePaperOf(stop);
+    if (onPageChange || this.#stopOfPaper !== stop) this.#takePaperOf(stop);
+    this.#stop = stop;
     void this.#showLogo();
     return true;
   }
@@ -66,9 +67,12 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     this.#pad.show("");
   }
 
-  #takePaperOf({ FormTask, Storage }: EoConsolidatedTask) {
+  get #stopOfPaper(): EoConsolidatedTask | null {
+    return this.#stop && this.Session.ConsolidatedTasks.successorOf(this.#stop);
+  }
+
+  #takePaperOf({ Storage }: EoConsolidatedTask) {
     this.#store();
-    this.#taskId = FormTask.TaskId;
     this.#pad.show(Storage.Completion.Signature);
     // Its own logo may have to wait for a connection.
     this.#logo.removeAttribute("src");
@@ -78,14 +82,15 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   #onDraw() {
     this.#isUnstored = true;
     this.execOnceEvery("StoreSignature", true, storeMs, false, () => this.#store());
-    this.rescheduleTimer("SignatureDone", true, doneMs, () => this.#endSigning());
+    if (!this.#pad.isDrawing) this.rescheduleTimer("SignatureDone", true, doneMs, () => this.#endSigning());
   }
 
   /** A dot or a short line is no signature, but may become one until the customer is done. */
   #endSigning() {
     if (this.#pad.isDrawing) return;
     if (!this.#pad.signature) this.#pad.show("");
-    this.#makeRoom();
+    // Also after a mere tap: without the headers nobody who won't sign gets away from here.
+    this.#showHeaders(true);
   }
 
   #clear() {
@@ -99,7 +104,7 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     if (!this.#isUnstored) return;
     // Also without the stop: the next one's paper is not for this ink.
     this.#isUnstored = false;
-    const stop = this.Session.ConsolidatedTasks.byTaskId(this.#taskId);
+    const stop = this.#stopOfPaper;
     if (!stop?.IsStarted) return;
     stop.Storage.Completion.Signature = this.#pad.signature;
     this.inBackground(stop.FormTask.persist(), "storing a signature");
@@ -108,8 +113,12 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
 
   #makeRoom() {
     if (!this.Showing || this.#pad.isDrawing) return;
-    this.#isFullScreen = isMobile() && innerWidth > innerHeight && this.#pad.isBlank;
-    $("#mainHeader, #signature > .contextHeader").setShown(!this.#isFullScreen);
+    this.#showHeaders(!isMobile() || innerWidth <= innerHeight || !this.#pad.isBlank);
+  }
+
+  #showHeaders(isShown: boolean) {
+    this.#isFullScreen = !isShown;
+    $("#mainHeader, #signature > .contextHeader").setShown(isShown);
   }
 
   get #logo(): HTMLImageElement {

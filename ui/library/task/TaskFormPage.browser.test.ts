@@ -47,6 +47,14 @@ test("each letter is kept, through a change of the plan while he types and a res
   expect(written()).toEqual(entered);
 });
 
+test("no letter is lost while the office withdraws the order with the form", async () => {
+  await work({}, {});
+  await driver.receive({ TaskId: 2, TaskTypeId: 2 });
+  await type("Noor");
+  await settle(1000);
+  expect([written()[0], driver.task(2).Storage.Completion.Name]).toEqual(["Noor", "Noor"]);
+});
+
 test("another stop's form never takes what was written for this one", async () => {
   await work({ Address: { City: "Leiden" } }, { Address: { City: "Delft" } });
   await type("Noor");

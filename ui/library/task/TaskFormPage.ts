@@ -23,8 +23,8 @@ type FieldId = keyof typeof fields;
 
 /** The proof of what was picked up or delivered, as the driver fills it in. */
 export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
-  /** The stop for which the form shows. */
-  #taskId = 0;
+  /** The stop for which the form shows, as it was then. */
+  #stop: EoConsolidatedTask | null = null;
 
   constructor(session: SessionController) {
     super("taskForm", true, ".btnTaskForm, .btnTasks", session, true);
@@ -56,7 +56,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
   createTaskForm() {
     const stop = this.Task();
     if (!stop) return;
-    this.#taskId = stop.FormTask.TaskId;
+    this.#stop = stop;
     $("#taskFormContent").render(
       stop.isSimpleTask()
         ? html`<div class="section"><h1>${plannedPeriod(stop)}</h1></div>`
@@ -66,7 +66,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
 
   /** Each letter is kept as it is typed, by the stop for which it was typed, whatever the office does to the list. */
   #take({ id, value }: HTMLTextAreaElement) {
-    const stop = this.Session.ConsolidatedTasks.byTaskId(this.#taskId);
+    const stop = this.#stop && this.Session.ConsolidatedTasks.successorOf(this.#stop);
     const field = fields[id as FieldId];
     if (!stop?.IsStarted || stop.Storage.Completion[field] === value) return;
     stop.Storage.Completion[field] = value;

@@ -118,6 +118,12 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
   }
 
+  /** In one go, for what counts only together: after a kill either all of it is there or nothing. */
+  async storeTogether(tasks: readonly EoTask[]): Promise<void> {
+    for (const task of tasks) this.OnPersistCalled.triggerEvent(task);
+    if (this.Session.Started) await this.storeItems(tasks);
+  }
+
   /**
    * Stores the stop's tasks as the change is going to leave them, for what counts only once the device has it. Where
    * there is no room for them, nothing has happened.

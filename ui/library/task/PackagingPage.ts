@@ -1,9 +1,237 @@
+import { nothing } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
+import type { EoOperatorSettings } from "../../../lib/library/lookupTables/EoOperatorSettings";
+import type { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
 import type { SessionController } from "../../../lib/library/session/SessionController";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoTask } from "../../../lib/library/tasks/EoTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+import type { NotificationDef } from "../notification/NotificationDef";
+import { balancesOfStop } from "./packaging/balances";
+import { balancesHtml } from "./packaging/balancesTemplate";
+import { blockHtml, type PackagingActions, type PackagingBlock } from "./packaging/blockTemplate";
+import { consolidatePackagingTransactions, editTogether } from "./packaging/dealOut";
+import * as edits from "./packaging/edits";
+import { stopTitle } from "./stopTitle";
+import { moneyButton } from "./TaskInfoHtml";
 
-/** NOT BUILT YET: its section is empty. */
+/** After a refresh that wasn't needed the driver still sees that he was heard. */
+const unneededRefreshMs = 1000;
+/** An answer that takes longer may never come. */
+const refreshMs = 15_000;
+
+/** Takes down the packaging that changes hands at a stop, and shows how much of it the customer has. */
 export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
+  /** The orders of which the driver wants to see no more than the number. */
+  readonly #collapsed = new Set<number>();
+  #isRefreshing = false;
+  #question: NotificationDef | undefined;
+  /** The list from which he is choosing may change before he has. */
+  #updateChoice = () => {};
+
   constructor(session: SessionController) {
     super("packaging", true, ".btnPackaging", session, false);
+  }
+
+  override async initialize(): Promise<void> {
+    const { PackageBalances, Packing } = this.Session;
+    Packing.OnChanged.subscribeToEvent(this, () => this.#updateChoice());
+    this.onAny([Packing.OnChanged, PackageBalances.OnChanged], () => this.setupPage(false));
+    this.whenSettingsChange(
+      [
+        "AddressPackageBalancesEnabled",
+        "PackageBalancesEnabled",
+        "PackageTransactionsEditMode",
+        "RegistrationEmballage",
+      ],
+      () => this.setupPage(false),
+    );
+    await super.initialize();
+  }
+
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange)) return false;
+    this.#isRefreshing = false;
+    this.cancelTimer("refreshed", true);
+    this.setupPackagingUI();
+    return true;
+  }
+
+  override cleanupPage() {
+    this.#question?.cancel();
+    $("#packagingContent").render(nothing);
+  }
+
+  override OnOperatorSettingChanged(_: EoOperatorSettings, name: string, _before: unknown, isOn: unknown) {
+    if (name === "PackagingEnabled" && !isOn && this.Showing) kvoUILib.CurrentPage = "taskForm";
+  }
+
+  setupPackagingUI() {
+    const stop = this.Task();
+    if (!stop) return;
+    const involvesMoney = stop.Tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task));
+    const meaning = this.TxtAll.controllers.TaskDetailsPage.CashOnDeliveryTitle;
+    const surroundings = {
+      texts: this.Txt,
+      nameOf: this.#nameOf,
+      actions: this.#canEdit(stop) ? this.#actions : undefined,
+    };
+    $("#packagingContent").render([
+      stopTitle(stop, this.Txt.PackagingSectionTitle, involvesMoney ? moneyButton(meaning) : nothing),
+      this.#balances(stop),
+      repeat(
+        this.#blocks(stop),
+        ({ taskId }) => taskId,
+        (block) => blockHtml(block, surroundings),
+      ),
+    ]);
+  }
+
+  /** The company counts by address: the driver sees the amounts of the whole stop. */
+  get isAddressLevelOnly(): boolean {
+    const { AddressPackageBalancesEnabled, PackageBalancesEnabled } = this.Session.CompanySettings.Item;
+    return AddressPackageBalancesEnabled && !PackageBalancesEnabled;
+  }
+
+  #canEdit({ FirstTask }: EoConsolidatedTask): boolean {
+    const { CompanySettings, ConsolidatedTasks } = this.Session;
+    return (
+      ConsolidatedTasks.CurrentTaskIsCurrentStartedTask &&
+      edits.mayEditAt(FirstTask, CompanySettings.Item.PackageTransactionsEditMode)
+    );
+  }
+
+  readonly #nameOf = (packingId: number) =>
+    this.Session.Packing.lookupPackaging(packingId)?.Name ?? this.Txt.UnamedPackageTitle;
+
+  // What changes hands
+
+  #blocks(stop: EoConsolidatedTask): PackagingBlock[] {
+    if (!this.isAddressLevelOnly) return stop.Tasks.map((task) => this.#blockOfTask(task));
+    const { TaskId, Details } = stop.FirstTask;
+    const { City, Street } = Details.Address;
+    const transactions = consolidatePackagingTransactions(stop.Tasks);
+    return [this.#block({ taskId: TaskId, title: `${Street}, ${City}`, transactions, goods: stop.Goods })];
+  }
+
+  #blockOfTask({ Details, Goods, PackageTransactions, TaskId }: EoTask): PackagingBlock {
+    return this.#block({
+      taskId: TaskId,
+      title: `${this.Txt.OrderPrefix} ${Details.OrderId}`,
+      transactions: PackageTransactions.Items,
+      goods: Goods.Items,
+      toggle: () => {
+        if (!this.#collapsed.delete(TaskId)) this.#collapsed.add(TaskId);
+        this.setupPackagingUI();
+      },
+    });
+  }
+
+  #block(content: Omit<PackagingBlock, "unused" | "canAdd" | "isCollapsed">): PackagingBlock {
+    const { CompanySettings, Packing } = this.Session;
+    const unused = edits.unusedPackings(content.transactions, Packing.PackingList);
+    return {
+      ...content,
+      unused,
+      canAdd: CompanySettings.Item.RegistrationEmballage && unused.length > 0,
+      isCollapsed: content.toggle !== undefined && this.#collapsed.has(content.taskId),
+    };
+  }
+
+  readonly #actions: PackagingActions = {
+    setAmount: ({ taskId }, transaction, direction, amount) => {
+      if (amount !== transaction[direction]) {
+        this.#edit(taskId, edits.setAmount(transaction, direction, amount));
+      }
+    },
+    change: (block, transaction) => {
+      const { ChangePackagingListCaption, ChangePackagingListTitle } = this.Txt;
+      this.#choosePacking(block, ChangePackagingListCaption, ChangePackagingListTitle, (packing) =>
+        this.#edit(block.taskId, edits.changePacking(transaction, packing)),
+      );
+    },
+    add: (block) => {
+      const { AddPackagingListCaption, AddPackagingListTitle } = this.Txt;
+      this.#choosePacking(block, AddPackagingListCaption, AddPackagingListTitle, (packing) => {
+        this.#edit(block.taskId, edits.addPacking(packing));
+        this.rescheduleTimer("showNew", true, 150, () => {
+          for (const row of $(`#packingT${block.taskId}_${packing.Id}`)) {
+            kvoUILib.Scrolling.scrollElementIntoView(row);
+          }
+        });
+      });
+    },
+    remove: ({ taskId }, transaction) => {
+      if (this.#question?.isOpen) return;
+      this.#question = kvoUILib.Notifications.askForConfirmation({
+        headerTitle: this.Txt.DeletePackagingConfirmationCaption,
+        title: this.Txt.DeletePackagingConfirmationTitle,
+        content: this.Txt.DeletePackagingConfirmationContent,
+      }).confirmed(() => this.#edit(taskId, edits.remove(transaction)));
+    },
+  };
+
+  #choosePacking(
+    { taskId, unused }: PackagingBlock,
+    headerTitle: string,
+    title: string,
+    take: (packing: EoPacking) => void,
+  ) {
+    if (!unused.length || this.#question?.isOpen) return;
+    const list = kvoUILib.Notifications.showSelectList({
+      containerCssId: "packagingList",
+      headerTitle,
+      title,
+      collection: unused,
+      columnPropertyNames: ["Name"],
+    }).selected((packing) => {
+      if (packing) take(packing);
+    });
+    this.#question = list;
+    this.#updateChoice = () => {
+      const stop = this.Task();
+      const block = stop && this.#blocks(stop).find((other) => other.taskId === taskId);
+      if (block) list.options.collection = block.unused;
+    };
+  }
+
+  /** The office may have regrouped the tasks since the driver saw them, or withdrawn this one. */
+  #edit(taskId: number, edit: edits.Edit) {
+    const { ConsolidatedTasks, Tasks } = this.Session;
+    const stop = ConsolidatedTasks.Current;
+    const task = stop?.subTaskByTaskId(taskId);
+    if (!stop || !task || !this.#canEdit(stop)) return;
+    if (this.isAddressLevelOnly) editTogether(stop.Tasks, edit);
+    else edit(task.PackageTransactions.Items);
+    const changed = this.isAddressLevelOnly ? stop.Tasks : [task];
+    this.inBackground(Tasks.storeTogether(changed), "storing packaging");
+    this.setupPackagingUI();
+  }
+
+  // What the customer has
+
+  #balances({ Tasks }: EoConsolidatedTask) {
+    const { CompanySettings, PackageBalances, Packing } = this.Session;
+    const groups = balancesOfStop(Tasks, CompanySettings.Item, PackageBalances);
+    // Where nobody has any packaging and none changes hands there is nothing to tell.
+    if (!groups.some(({ balances }) => balances.length)) return nothing;
+    return balancesHtml(groups, {
+      texts: this.Txt,
+      nameOf: (packingId) => Packing.lookupPackaging(packingId)?.Name,
+      isRefreshing: this.#isRefreshing,
+      refresh: () => this.#refreshBalances(),
+    });
+  }
+
+  #refreshBalances() {
+    if (this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    const isAsked = this.Session.PackageBalances.RequestPackageBalancesForCurrentTask();
+    this.rescheduleTimer("refreshed", true, isAsked ? refreshMs : unneededRefreshMs, () =>
+      this.setupPage(false),
+    );
+    this.setupPackagingUI();
   }
 }

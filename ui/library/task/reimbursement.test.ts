@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
+import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { EoTaskPackageTransaction } from "../../../lib/library/tasks/EoTaskPackageTransaction";
+import { reimbursementOf } from "./reimbursement";
+
+const packings = [EoPacking.new(1, 15, "Pallet"), EoPacking.new(2, 0, "Box"), EoPacking.new(3, 4, "Crate")];
+const texts = { DeliverTaskTitle: "Deliver {0}", PickupTaskTitle: "Pickup {0}" };
+type Rows = [transferIn: number, transferOut: number, packingId: number][];
+
+function money(...orders: [cash: number, packaging: Rows][]) {
+  const tasks = orders.map(([CashOnDelivery, packaging]) => {
+    const task = new EoTask();
+    task.Details.CashOnDelivery = CashOnDelivery;
+    task.Details.PackageTransactions.Items = packaging.map((row) => EoTaskPackageTransaction.new(...row));
+    return task;
+  });
+  return reimbursementOf(tasks, (id) => packings.find(({ Id }) => Id === id), texts);
+}
+
+test("packaging is paid for when it is handed over, and paid back when it is taken back", () => {
+  const { orders, total } = money([
+    84.5,
+    [
+      [6, 5, 1],
+      [9, 9, 2],
+      [0, 2, 3],
+      [1, 1, 99],
+    ],
+  ]);
+  const rows = orders[0]?.packings.map((row) => [row.description, row.count, row.totalAmount]);
+  expect(rows).toEqual([
+    ["Deliver Crate", 2, 8],
+    ["Deliver Pallet", 5, 75],
+    ["Pickup Pallet", 6, -90],
+  ]);
+  expect(total).toBe(77.5);
+});
+
+test.each([
+  [[0.1, 0.2], 2, 0.3],
+  // Each is shown as 0,34.
+  [[0.335, 0.335], 2, 0.68],
+  [[12, -2.5], 1, 9.5],
+  [[-5, 0], 0, -5],
+])("%j to collect are %d orders and %d in all", (amounts, count, expected) => {
+  const { orders, total } = money(...amounts.map((amount): [number, Rows] => [amount, []]));
+  expect([orders.length, total]).toEqual([count, expected]);
+});

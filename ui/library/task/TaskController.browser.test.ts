@@ -188,6 +188,15 @@ test("on a full device a stop can't be completed: the driver reads why, and trie
   expect([driver.task(1).IsCompleted, driver.shell.CurrentPage]).toEqual([true, "tasks"]);
 });
 
+test("a page that fails to store what it shows doesn't hold the driver", async () => {
+  await work();
+  vi.spyOn(driver.shell.PageTaskForm, "persistData").mockImplementation(() => {
+    throw new Error("broken");
+  });
+  await driver.goOn();
+  expect(driver.task(1).IsCompleted).toBe(true);
+});
+
 test("two taps where one was meant do one thing", async () => {
   await driver.receive({ TaskId: 1 });
   await driver.open(1);

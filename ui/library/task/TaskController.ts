@@ -230,7 +230,12 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   /** To be called before anything happens to the stop: the page takes over and stores what was typed. */
   saveCurrentPageState() {
     kvoUILib.Keyboard.removeFocusFromInputControl();
-    this.CurrentTaskPageController?.persistData();
+    try {
+      this.CurrentTaskPageController?.persistData();
+    } catch (error) {
+      // Whatever went wrong on the page, the driver can leave it and finish.
+      this.debugLogException("CodeFramework", error, "saveCurrentPageState");
+    }
   }
 
   #goTo(page: PageName) {

@@ -1,4 +1,5 @@
 import { EndedError, messageOf } from "../../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import { NavigationLinkToUseOption } from "../../../../lib/library/session/companySettings/options";
 import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress";
@@ -35,10 +36,11 @@ export class RouteToStop {
 
   /** Answers whether there is one. */
   async #ensureNavigationAppIsSet(): Promise<boolean> {
-    const { User } = this.task.Session;
-    const installed = await kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
+    const { Session } = this.task;
+    const { User } = Session;
     if (!isNullEmptyOrWhiteSpace(User.Item.PreferedNavigationApp)) return true;
-    const chosen = await askNavigationApp(installed);
+    const search = kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
+    const chosen = await askNavigationApp(await whileSessionLasts(Session, search));
     if (chosen) void User.setUserSetting("PreferedNavigationApp", chosen.app);
     return chosen !== undefined;
   }

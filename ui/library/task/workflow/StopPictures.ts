@@ -2,6 +2,7 @@ import { LogLevel } from "../../../../lib/base/ILogging";
 import { DeviceFullError, KVOError, messageOf } from "../../../../lib/base/KVOError";
 import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../../lib/library/pictures/UploadType";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
 import { tellDeviceFull } from "../../interface/failures";
@@ -40,9 +41,8 @@ export class StopPictures {
       const kind = stop && (await this.#chooseKind(this.#takenKinds, this.#takingTexts));
       if (!kind) return;
       await this.#showThatItGoesOn();
-      this.questions.currentOf(stop);
       // From here on the camera lies over the button, and may never answer.
-      void this.#take(kind, this.#hasKinds && this.task.canScanDocuments);
+      void this.#take(stop, kind, this.#hasKinds && this.task.canScanDocuments);
     });
   }
 
@@ -66,13 +66,15 @@ export class StopPictures {
     }
   }
 
-  async #take(kind: PictureKind, mayRepeat: boolean): Promise<void> {
+  async #take(stop: EoConsolidatedTask, kind: PictureKind, mayRepeat: boolean): Promise<void> {
     const { Device } = kvoUILib;
     try {
       await Device.acquireCameraPermissions();
+      // The driver may have taken his time to answer.
+      this.questions.currentOf(stop);
       await Device.takePicture(kind.Id, undefined, kind.usesOldScanner);
     } catch (error) {
-      if (mayRepeat && !isExpected(error)) await this.#take({ ...kind, usesOldScanner: false }, false);
+      if (mayRepeat && !isExpected(error)) await this.#take(stop, { ...kind, usesOldScanner: false }, false);
       else this.#tellFailure(error);
     }
   }

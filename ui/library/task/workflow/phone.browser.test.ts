@@ -84,6 +84,30 @@ test.each([
   expect(driver.reads()).toBe("Choose picture/scan type");
 });
 
+test("a stop that goes while the driver thinks about the camera gets no picture, and he reads nothing of it", async () => {
+  const permissions = { isGranted: answers(true), request: answers<void>(undefined) };
+  const camera = { takePicture: vi.fn(photograph) };
+  await atWork({ files, camera, runtimePermissions: permissions }, mandatoryPhoto);
+  let allow = () => {};
+  permissions.isGranted = answers(false);
+  permissions.request = () =>
+    new Promise((resolve) => {
+      allow = resolve;
+    });
+  await driver.goOn();
+  await takePicture();
+  await driver.choose("Miscellaneous");
+  await settle(1000);
+  await driver.receive({ TaskId: 2 });
+  await settle();
+  expect(driver.reads()).toBe("Task lifted");
+  await driver.confirm();
+  permissions.isGranted = answers(true);
+  allow();
+  await settle(1000);
+  expect([camera.takePicture.mock.calls.length, driver.reads()]).toEqual([0, ""]);
+});
+
 /** He has no navigation app yet. */
 function launcher(navigate: () => Promise<void>) {
   const app = (id: string, name: string) => ({ id, name, takesStart: true });
@@ -109,6 +133,8 @@ test("the first way asks for an app, and only once; two taps start it once", asy
   expect(navigationLauncher.navigate).not.toHaveBeenCalled();
   await go();
   await driver.choose("Sygic");
+  // From now on nobody needs the list.
+  navigationLauncher.findInstalled = silence;
   await go();
   expect(navigationLauncher.navigate.mock.calls).toMatchObject([
     [expect.any(String), { app: "sygic" }],

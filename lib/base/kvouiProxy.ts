@@ -39,7 +39,11 @@ export interface UiShell {
     ): Dialog<Item>;
     /** The answer is the name of a picture that is on its way to the server. */
     showImagePicker(
-      options: Question & { QuestionnaireKey?: string; QuestionnaireHook?: readonly unknown[] },
+      options: Question & {
+        QuestionnaireKey?: string;
+        QuestionnaireHook?: readonly unknown[];
+        RideId?: number;
+      },
     ): Dialog<string>;
   };
   /** Answers whether there is a page of that name, however it is capitalised. */

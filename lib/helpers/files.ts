@@ -1,7 +1,7 @@
 /** The app's one way to files. Paths are absolute; on iOS pictures and logos live in the local file store. */
 import type { FileEntry, FileSystem, FolderEntry } from "../platform/files";
 import { phone } from "../platform/phone";
-import { decodeArrayBuffer } from "./binary";
+import { dataURItoBlob, decodeArrayBuffer } from "./binary";
 import { LocalFileEntry } from "./files/LocalFileEntry";
 import { listFilesBase64, putFileBase64 } from "./files/LocalFileStore";
 import { folderNames, splitFilePath, withSlashes } from "./files/paths";
@@ -82,6 +82,11 @@ export function readAsDataUrl(content: Blob): Promise<string> {
     reader.onerror = () => reject(reader.error);
     reader.readAsDataURL(content);
   });
+}
+
+/** Wherever it lies. Of a file in a file system the browser reads only what is used. */
+export async function readPicture(file: FileEntry): Promise<Blob> {
+  return file instanceof LocalFileEntry ? dataURItoBlob(await file.address()) : file.read();
 }
 
 async function read(path: string): Promise<Blob> {

@@ -13,6 +13,7 @@ afterEach(() => {
 
 const run = {
   hook: ["Task"],
+  triggerData: {},
   stateValues: { depots: [{ Name: "Delft", Id: 7 }] },
   answerOf: () => undefined,
 };

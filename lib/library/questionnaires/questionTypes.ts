@@ -14,15 +14,15 @@ import {
   valueAt,
   valueGetter,
 } from "./expressions";
+import type { Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
-import type { Hook } from "./questionRules";
 
 /** For whom a question is asked. */
 export interface Asker extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "log"> {
   readonly Session: Pick<QuestionnaireSession, "Quorva">;
 }
 
-type Run = Readable & { readonly hook: Hook };
+type Run = Readable & Pick<Questionnaire, "hook" | "triggerData">;
 type QuestionType = (question: EoQuestion, run: Run, asker: Asker) => Promise<readonly unknown[]>;
 
 const serverPatienceMs = 4000;
@@ -109,8 +109,13 @@ const askForSize: QuestionType = async (question) => {
   return sizes;
 };
 
-const askForPicture: QuestionType = async (question, { hook }) => {
-  const request = { ...titled(question), QuestionnaireKey: question.Key, QuestionnaireHook: hook };
+const askForPicture: QuestionType = async (question, { hook, triggerData }) => {
+  const request = {
+    ...titled(question),
+    QuestionnaireKey: question.Key,
+    QuestionnaireHook: hook,
+    RideId: triggerData.RideId,
+  };
   return given(await dialogs().showImagePicker(request).answer());
 };
 

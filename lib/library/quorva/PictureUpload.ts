@@ -2,16 +2,14 @@ import type { ControllerBase } from "../../base/ControllerBase";
 import { EndedError, KVOError } from "../../base/KVOError";
 import type { HasLife, HasLongTasks } from "../../base/Session";
 import { cancelJsonRequest, PostArrayBuffer, postJsonRequest } from "../../helpers/ajax";
-import { dataURItoBlob } from "../../helpers/binary";
 import { debugLog, errorToString } from "../../helpers/debugLog";
 import {
   type FileEntry,
   type FolderEntry,
   GetDirectoryContent,
   isNotFound,
-  LocalFileEntry,
+  readPicture,
 } from "../../helpers/files";
-import { getFileBase64 } from "../../helpers/files/LocalFileStore";
 import { canMakeAndSendBinaryPhotos } from "../../helpers/platform";
 import { delayMilliseconds } from "../../helpers/timers";
 import type { FeatureFlags } from "../session/featureFlagDefaults";
@@ -164,7 +162,7 @@ export class PictureUpload {
     this.#lastStarted = file.fullPath;
     this.#pictures.OnStartingPictureSendProcess.triggerEvent(file, file.name);
     await delayMilliseconds(20);
-    const content = await contentOf(file);
+    const content = await readPicture(file);
     signal.throwIfAborted();
     if (content.size) await this.#transfer(file, content, signal);
     signal.throwIfAborted();
@@ -230,9 +228,4 @@ export class PictureUpload {
     const picture = this.#pictures.getPictureByFileEntry(file);
     return this.state.address("http", "photo") + pictureQuery(file.name, size, picture, offset);
   }
-}
-
-/** Of a file on the device the browser reads only what it sends. */
-async function contentOf(file: FileEntry): Promise<Blob> {
-  return file instanceof LocalFileEntry ? dataURItoBlob(await getFileBase64(file.fullPath)) : file.read();
 }

@@ -19,9 +19,10 @@ export interface INotificationOptionsBase {
   OKCaption?: string;
   /** Waits until every other request has been answered. */
   LowestPriority?: boolean;
-  /** The question of a questionnaire to which a picture belongs, and what set the questionnaire off. */
+  /** The question of a questionnaire to which a picture belongs, what set the questionnaire off, and on which ride. */
   QuestionnaireKey?: string;
   QuestionnaireHook?: readonly unknown[];
+  RideId?: number;
   onCancel?: DialogCallback;
 }
 

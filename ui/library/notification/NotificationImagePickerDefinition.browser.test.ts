@@ -59,18 +59,22 @@ async function photograph() {
   return file.address();
 }
 
-const question = { QuestionnaireKey: "damage", QuestionnaireHook: ["Tasks", "EndRide"], canCancel: false };
+const question = {
+  QuestionnaireKey: "damage",
+  QuestionnaireHook: ["Tasks", "EndRide"],
+  RideId: 7,
+  canCancel: false,
+};
 
 test("the camera opens by itself; its picture answers the question and may be sent", async () => {
-  const { Notifications, Session } = await withCamera(photograph);
-  vi.spyOn(Session.Rides, "currentRideId", "get").mockReturnValue(7);
+  const { Notifications } = await withCamera(photograph);
   const answer = Notifications.showImagePicker(question).answer();
   await pass();
   const { QUESTIONNAIRE } = UploadType;
   expect(pictures()).toMatchObject([
     { UploadType: QUESTIONNAIRE, QuestionnaireKey: "damage", RideId: 7, State: "Waiting" },
   ]);
-  expect(previewed()).toContain(pictures()[0]?.FileName);
+  await vi.waitFor(() => expect(previewed()).toContain(pictures()[0]?.FileName));
   await ok();
   expect(await answer).toBe(names()[0]);
   expect(pictures()[0]?.State).toBe("SendReady");

@@ -1,12 +1,12 @@
 import { messageOf } from "../../../lib/base/KVOError";
 import { debugLog } from "../../../lib/helpers/debugLog";
-import { OpenFile } from "../../../lib/helpers/files";
 import { hasCameraAvailable } from "../../../lib/helpers/platform";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { splitUploadFileName } from "../../../lib/library/quorva/pictureAddress";
 import { $ } from "../../helpers/elements";
 import { ignoreTouches } from "../../helpers/gestures";
+import { photoAddress } from "../../helpers/photoAddress";
 import { kvoUILib } from "../../kvoUILib";
 import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
@@ -113,13 +113,8 @@ export class NotificationImagePickerDefinition extends NotificationDef<
   }
 
   get #meta(): IPictureMeta {
-    const { QuestionnaireKey, QuestionnaireHook } = this.options;
-    const { startingRideId, currentRideId } = this.dialogs.Session.Rides;
-    return {
-      questionnaireKey: QuestionnaireKey,
-      questionnaireHook: QuestionnaireHook,
-      rideId: startingRideId ?? currentRideId ?? undefined,
-    };
+    const { QuestionnaireKey, QuestionnaireHook, RideId } = this.options;
+    return { questionnaireKey: QuestionnaireKey, questionnaireHook: QuestionnaireHook, rideId: RideId };
   }
 
   /** Shows the new picture in place of an earlier one, once it is stored. After a cancel nothing changes. */
@@ -133,8 +128,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
       this.#picture = picture;
       this.#show({ fileName });
       if (earlier) this.#delete(earlier);
-      const file = await OpenFile(picture.FullPath, false, true);
-      const address = await file.address();
+      const address = await photoAddress(picture.FullPath);
       if (this.#picture === picture) this.#show({ fileName, address });
     } catch (error) {
       this.#tellFailure(messageOf(error));

@@ -1,10 +1,11 @@
 import { LogLevel } from "../../../lib/base/ILogging";
-import { OpenFile } from "../../../lib/helpers/files";
+import { oneAtATime } from "../../../lib/helpers/oneAtATime";
 import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
 import type { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
+import { photoAddress } from "../../helpers/photoAddress";
 import { kvoUILib } from "../../kvoUILib";
 import { noPictures, type Progress, pictureView, progressOf } from "./picturesView";
 
@@ -160,7 +161,10 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
   /** The last one, when there is no such picture. */
   #show(picture: EoPicture | undefined) {
     this.#shown = picture && this.#pictures.includes(picture) ? picture : this.#pictures.at(-1);
-    if (this.#shown && this.#image?.picture !== this.#shown) void this.#load(this.#shown);
+    if (this.#shown && this.#image?.picture !== this.#shown) {
+      this.#image = { picture: this.#shown, isLoaded: false };
+      void this.#load();
+    }
     this.#draw();
   }
 
@@ -191,16 +195,17 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
     });
   }
 
-  async #load(picture: EoPicture): Promise<void> {
-    this.#image = { picture, isLoaded: false };
+  /** While many are added or sent, those that nobody could see are passed over. */
+  readonly #load = oneAtATime(async () => {
+    const { picture, address } = this.#image ?? {};
+    if (!picture || address) return;
     try {
-      const file = await OpenFile(picture.FullPath, false, true);
-      this.#setImage({ picture, address: await file.address() });
+      this.#setImage({ picture, address: await photoAddress(picture.FullPath) });
     } catch (error) {
       this.debugLogException("CodeFramework", error, `showing ${picture.FullPath}`);
       this.#setImage({ picture, address: errorPicture });
     }
-  }
+  });
 
   #onImageError(picture: EoPicture) {
     const isFinal = this.#image?.address === errorPicture;

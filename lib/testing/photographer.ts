@@ -1,5 +1,6 @@
 import { vi } from "vitest";
 import { ReadTextFileContent } from "../helpers/files";
+import { DeviceFullError } from "../helpers/KVOError";
 import { delayMilliseconds } from "../helpers/timers";
 import { EoPicture } from "../library/pictures/EoPicture";
 import type { IPictureMeta } from "../library/pictures/HasPictures";
@@ -16,6 +17,8 @@ export class Photographer extends DriverOnTheRoad {
   readonly #files = simulatedFiles();
   /** How long the phone needs until the app has the camera's file. */
   slownessMs = 0;
+  /** Otherwise the camera's files stay where they are. */
+  hasRoomForFiles = true;
 
   constructor(changeCompany?: (data: ZQDataSet) => void) {
     super(changeCompany, () => Object.assign(globalThis.nativeShell ?? {}, this.#phone()));
@@ -34,6 +37,7 @@ export class Photographer extends DriverOnTheRoad {
       ...this.#files,
       openAddress: async (address) => {
         if (this.slownessMs) await delayMilliseconds(this.slownessMs);
+        if (!this.hasRoomForFiles) throw new DeviceFullError();
         return this.#files.openAddress?.(address) as never;
       },
     };

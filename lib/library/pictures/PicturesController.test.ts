@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeleteFile } from "../../helpers/files";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
+import { splitUploadFileName } from "../quorva/pictureAddress";
 import { EoPicture } from "./EoPicture";
 import { listPictureFiles, pictureName } from "./pictureFiles";
 import { UploadType } from "./UploadType";
@@ -54,6 +55,29 @@ test("an app that ends while it takes over the camera's file finds the picture a
   await driver.complete();
   await settle(60_000);
   expect(driver.received).toEqual([["front", "1"]]);
+});
+
+test("a picture that finds no room after a restart waits with the camera until there is some", async () => {
+  driver.slownessMs = 100;
+  driver.photograph("front").catch(() => {});
+  await settle(10);
+  driver.slownessMs = 0;
+  driver.hasRoomForFiles = false;
+  await driver.restartApp();
+  await driver.complete();
+  driver.hasRoomForFiles = true;
+  await driver.restartApp();
+  await settle(60_000);
+  expect(driver.received).toEqual([["front", "1"]]);
+});
+
+test("an answer for a ride, whose question ended with the app, reaches the company all the same", async () => {
+  const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
+  await driver.photograph("seal", UploadType.QUESTIONNAIRE, meta);
+  await driver.photograph("front");
+  await driver.restartApp();
+  await settle(60_000);
+  expect([driver.received, states()]).toEqual([[["seal", "0"]], ["Waiting"]]);
 });
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
@@ -136,12 +160,12 @@ test.each([
   expect([picture.TaskIdsOfConsolidatedTasksAsCsv(), picture.RideId]).toEqual([taskIds, rideId]);
 });
 
-test("a picture never takes the name of another, nor its place, though the app has started anew since", async () => {
-  const take = async (count: number) => {
-    for (let i = 0; i < count; i++) await driver.photograph("front");
+test("the server never takes a picture for another, though the app has started anew since", async () => {
+  const take = async (count: number, type: UploadType) => {
+    for (let i = 0; i < count; i++) await driver.photograph("front", type);
   };
-  await take(60);
+  await take(60, UploadType.DAMAGE);
   await driver.restartApp();
-  await take(1);
-  expect(new Set(rows().map(({ FileName }) => FileName)).size).toBe(61);
+  await take(1, UploadType.MISC);
+  expect(new Set(rows().map(({ FileName }) => splitUploadFileName(FileName).fn)).size).toBe(61);
 });

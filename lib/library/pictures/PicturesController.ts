@@ -10,7 +10,7 @@ import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } fr
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { LinkPictures } from "../quorva/LinkPictures";
-import { pictureFolder } from "../quorva/pictureAddress";
+import { pictureFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import type { HasStops } from "../tasks/HasStops";
 import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
@@ -88,6 +88,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     await super.loadSessionData();
     await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
     this.#releaseForgotten();
+    this.#releaseLeftAnswers();
     this.#recount();
     this.startSendingPictures();
   }
@@ -190,12 +191,14 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picture;
   }
 
-  /** A new name each time, also after a restart: another file of that name would be replaced. */
+  /** A new name each time, also after a restart: the server would take it for the picture that has the name already. */
   #name(picture: EoPicture, companyId: string) {
+    const nameOnServer = ({ FileName }: EoPicture) => splitUploadFileName(FileName).fn;
+    const others = new Set(this.Items.map(nameOnServer));
     do {
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
       picture.FileName = pictureName(picture, this.#lastSecond);
-    } while (this.getPictureByFileEntry({ name: picture.FileName }));
+    } while (others.has(nameOnServer(picture)));
     picture.FullPath = `${pictureFolder(companyId)}/${picture.FileName}`;
   }
 
@@ -223,6 +226,15 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const waiting = this.Items.filter((one) => one.State === "Waiting" && !one.QuestionnaireKey);
     const done = waiting.length ? ConsolidatedTasks.Items.filter((stop) => stop.IsCompleted) : [];
     for (const stop of done) this.#release(picturesOfStop(waiting, stop, ConsolidatedTasks), stop);
+  }
+
+  /**
+   * Answers for a ride whose dialog ended with the app or the session: the driver can't confirm them any more, and no
+   * stop takes them along. The office gets them rather than nobody.
+   */
+  #releaseLeftAnswers() {
+    const left = this.Items.filter((one) => one.State === "Waiting" && one.TaskId === undefined);
+    if (left.length) this.#makeReady(left);
   }
 
   #makeReady(pictures: readonly EoPicture[]) {
@@ -264,7 +276,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   #recount() {
-    const count = (state: EoPicture["State"]) => this.Items.filter(({ State }) => State === state).length;
+    const due = this.Items.filter(({ isToBeSend }) => isToBeSend);
+    const count = (state: EoPicture["State"]) => due.filter(({ State }) => State === state).length;
     const counters = { CountSendReady: count("SendReady"), CountUnacknowledged: count("Uploading") };
     Object.assign(this.Session.DirtyObjectInfo.Pictures, counters);
     this.Session.scheduleDirtyObjectsInfoEvent();
@@ -311,7 +324,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     for (const picture of pictures) await this.#finishTaking(picture);
     const files = await listPictureFiles(this.Session.CompanyId);
     const names = new Set(files.map(({ name }) => name));
-    for (const picture of pictures.filter(({ FileName }) => !names.has(FileName))) {
+    const isLost = ({ FileName, Source }: EoPicture) => Source === null && !names.has(FileName);
+    for (const picture of pictures.filter(isLost)) {
       this.log(`${picture.FullPath} has no file any more`);
       await this.#remove(picture);
     }
@@ -324,8 +338,13 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   /** The app ended while the picture was on its way from the camera. */
   async #finishTaking(picture: EoPicture) {
     if (picture.Source === null) return;
-    // Where that fails it had arrived already, or it is lost and has no file here.
-    await fetchFromCamera(picture.Source, picture.FullPath).catch((error) => this.log(errorToString(error)));
+    try {
+      await fetchFromCamera(picture.Source, picture.FullPath);
+    } catch (error) {
+      this.log(errorToString(error));
+      // On a full device it stays with the camera until the next login. Otherwise it has arrived already, or is lost.
+      if (!isNotFound(error)) return;
+    }
     picture.Source = null;
     await orLater(this.storeItems([picture]));
   }

@@ -24,6 +24,17 @@ function type(digits: string) {
   input.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
+test.each([
+  ["123.456", 123456],
+  ["12345.6", 12345],
+])("an odometer reading typed as %s is %d km", async (typed, kilometers) => {
+  const reading = shell.Session.Rides.OnQueryMilleage.triggerEvent();
+  await pass();
+  type(typed);
+  await confirm();
+  expect(await reading).toBe(kilometers);
+});
+
 test("the driver answers the odometer question once, however often it is asked, and after all others", async () => {
   const { OnQueryMilleage, OnCancelCurrentRidesQuery } = shell.Session.Rides;
   const first = OnQueryMilleage.triggerEvent();

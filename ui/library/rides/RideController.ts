@@ -26,11 +26,19 @@ export class RideController extends UIControllerBase<"RideController"> {
       canCancel: false,
       cancelOnEmpty: false,
     });
-    return Number(await this.#question.answer());
+    return kilometersOf((await this.#question.answer()) ?? "");
   }
 
   #withdraw() {
     this.#question?.cancel();
     this.#question = null;
   }
+}
+
+/**
+ * Some keyboards let separators through: "123.456" is 123456 km, and of "123456.7" the last digit isn't a whole one.
+ */
+function kilometersOf(typed: string): number {
+  const isGrouped = /^\d{1,3}([.,]\d{3})+$/.test(typed);
+  return Number.parseInt(isGrouped ? typed.replace(/\D/g, "") : typed, 10);
 }

@@ -1,5 +1,6 @@
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import { whyNoRides } from "../../../lib/library/rides/rideRules";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
@@ -21,7 +22,9 @@ export class RideFlow {
 
   startTapped(rideId: number): Promise<void> {
     return this.#once(async () => {
-      const { CompanySettings, Rides } = this.list.Session;
+      const { CompanySettings, Rides, User } = this.list.Session;
+      if (whyNoRides(CompanySettings.Item.VersionKarvo, User.CurrentUserOperatorId))
+        return this.#tellNoRides();
       Rides.setStartingRideId(rideId);
       const first = this.#stopsOf(rideId)[0];
       const kind = first ? rideKindOf(first, CompanySettings.Item.EnableTraceTypeDepotLoad) : "";
@@ -31,6 +34,11 @@ export class RideFlow {
       if (kind === "isLineHaul") await this.#workAtDepot(this.#stopsOf(rideId)[0]);
       if (kind === "isLastMile") await this.startLastMileScanning(rideId);
     });
+  }
+
+  #tellNoRides() {
+    const { startRideConfirmTitle: headerTitle, NoRidesText: content } = this.list.Txt;
+    kvoUILib.Notifications.showNotification({ headerTitle, content });
   }
 
   get #startsBeforeScanning(): boolean {
@@ -43,12 +51,25 @@ export class RideFlow {
     if (Rides.Started) return false;
     const questionnaires = Questionnaires.triggerHook(["Tasks", "StartRide"], { RideId: rideId });
     if (!(await whileSessionLasts(this.list.Session, questionnaires))) return false;
-    const { startRideConfirmTitle, startRideConfirmText } = this.list.Txt;
-    if (!(await ask(startRideConfirmTitle, startRideConfirmText))) return false;
+    if (!(await this.#confirmStart(rideId))) return false;
     Rides.startup(rideId);
     const runs = Rides.currentRideId === rideId;
     if (runs) this.DisplayRideNotes(rideId);
     return runs;
+  }
+
+  /** When the office withdraws the ride, the question goes with it. */
+  async #confirmStart(rideId: number): Promise<boolean | undefined> {
+    const { startRideConfirmTitle, startRideConfirmText } = this.list.Txt;
+    const question = confirmation(startRideConfirmTitle, startRideConfirmText);
+    const check = () => {
+      if (!this.#stopsOf(rideId).length) question.cancel();
+    };
+    const answer = question.answer();
+    const stopChecking = this.list.Session.ConsolidatedTasks.OnTasksChanged.subscribeToEvent(null, check);
+    // It may have gone while he answered the office's questions.
+    check();
+    return answer.finally(stopChecking);
   }
 
   /** Lets the driver scan what the ride takes along. With `skipWhenCompleted` he goes on where he has done so. */
@@ -71,7 +92,7 @@ export class RideFlow {
   endTapped(rideId: number, isLineHaul: boolean): Promise<void> {
     return this.#once(async () => {
       const { endRideConfirmTitle, endRideConfirmText } = this.list.Txt;
-      if (!(await ask(endRideConfirmTitle, endRideConfirmText))) return;
+      if (!(await confirmation(endRideConfirmTitle, endRideConfirmText).answer())) return;
       if (isLineHaul) await this.#workAtDepot(this.#stopsOf(rideId).at(-1));
       // The work at the depot takes its time: the next driver may be on his own ride by now.
       if (this.list.Session.Rides.currentRideId !== rideId) return;
@@ -112,5 +133,5 @@ export class RideFlow {
   }
 }
 
-const ask = (headerTitle: string, content: string) =>
-  kvoUILib.Notifications.askForConfirmation({ headerTitle, content }).answer();
+const confirmation = (headerTitle: string, content: string) =>
+  kvoUILib.Notifications.askForConfirmation({ headerTitle, content });

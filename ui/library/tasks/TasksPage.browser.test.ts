@@ -88,6 +88,23 @@ test("a driver finds his stops under their rides, starts a ride once, and ends i
   expect(Rides.currentRideId).toBe(null);
 });
 
+test("a ride that the office withdraws can't start, and the question about it goes", async () => {
+  await plan("Leiden 1", "Delft 2");
+  await driver.tap("#liRide_2 .startRideButton");
+  expect(driver.reads()).toBe("Start ride");
+  await plan("Leiden 1");
+  expect([driver.reads(), driver.session.Rides.currentRideId]).toEqual(["", null]);
+});
+
+test("whoever can't register rides hears why none starts", async () => {
+  await plan("Leiden 1");
+  driver.session.OperatorSettings.Item.OperatorId = 0;
+  await driver.tap(".startRideButton");
+  expect($("#notificationMessage").all[0]?.textContent).toContain("hasn't set up rides");
+  await driver.confirm();
+  expect(driver.reads()).toBe("");
+});
+
 const cities = Array.from({ length: 40 }, (_, i) => `City${i}`);
 
 test("a stop that the office changes redraws its own row alone", async () => {

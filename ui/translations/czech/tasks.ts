@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Nejdříve zahajte jízdu, teprve potom tento úkol.",
     startRideConfirmTitle: "Zahájit jízdu",
     startRideConfirmText: "Opravdu chcete zahájit tuto jízdu?",
+    NoRidesText: "Kancelář pro vaše přihlášení nenastavila jízdy. Zavolejte jí prosím.",
     endRideConfirmTitle: "Ukončit jízdu",
     endRideConfirmText: "Opravdu chcete ukončit tuto jízdu?",
     Vehicle: "Vozidlo",

@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Start eerst de rit, dan pas deze taak.",
     startRideConfirmTitle: "Rit starten",
     startRideConfirmText: "Weet je zeker dat je deze rit wilt starten?",
+    NoRidesText: "Het kantoor heeft voor jouw login geen ritten ingesteld. Bel het kantoor.",
     endRideConfirmTitle: "Rit beëindigen",
     endRideConfirmText: "Weet je zeker dat je deze rit wilt beëindigen?",
     Vehicle: "Voertuig",

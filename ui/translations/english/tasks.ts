@@ -22,6 +22,7 @@ export const taskTexts = {
     StartRideFirstText: "Start the ride before you start this task.",
     startRideConfirmTitle: "Start ride",
     startRideConfirmText: "Are you sure you want to start this ride?",
+    NoRidesText: "The office hasn't set up rides for your login. Please call them.",
     endRideConfirmTitle: "End ride",
     endRideConfirmText: "Are you sure you want to end this ride?",
     Vehicle: "Vehicle",

@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Starten Sie zuerst die Tour und dann diese Aufgabe.",
     startRideConfirmTitle: "Tour starten",
     startRideConfirmText: "Möchten Sie diese Tour wirklich starten?",
+    NoRidesText: "Das Büro hat für Ihre Anmeldung keine Touren eingerichtet. Bitte rufen Sie dort an.",
     endRideConfirmTitle: "Tour beenden",
     endRideConfirmText: "Möchten Sie diese Tour wirklich beenden?",
     Vehicle: "Fahrzeug",

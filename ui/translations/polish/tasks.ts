@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Zanim rozpoczniesz to zadanie, rozpocznij trasę.",
     startRideConfirmTitle: "Rozpocznij trasę",
     startRideConfirmText: "Czy na pewno chcesz rozpocząć tę trasę?",
+    NoRidesText: "Biuro nie skonfigurowało tras dla Twojego loginu. Zadzwoń do biura.",
     endRideConfirmTitle: "Zakończ trasę",
     endRideConfirmText: "Czy na pewno chcesz zakończyć tę trasę?",
     Vehicle: "Pojazd",

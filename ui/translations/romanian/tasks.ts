@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Începeți cursa înainte de această sarcină.",
     startRideConfirmTitle: "Începeți cursa",
     startRideConfirmText: "Sigur doriți să începeți această cursă?",
+    NoRidesText: "Biroul nu a configurat curse pentru contul dvs. Vă rugăm să sunați la birou.",
     endRideConfirmTitle: "Încheiați cursa",
     endRideConfirmText: "Sigur doriți să încheiați această cursă?",
     Vehicle: "Vehicul",

@@ -23,6 +23,7 @@ export const taskTexts: typeof english = {
     StartRideFirstText: "Bu göreve başlamadan önce seferi başlatın.",
     startRideConfirmTitle: "Seferi başlat",
     startRideConfirmText: "Bu seferi başlatmak istediğinizden emin misiniz?",
+    NoRidesText: "Ofis, oturumunuz için seferleri ayarlamamış. Lütfen ofisi arayın.",
     endRideConfirmTitle: "Seferi bitir",
     endRideConfirmText: "Bu seferi bitirmek istediğinizden emin misiniz?",
     Vehicle: "Araç",

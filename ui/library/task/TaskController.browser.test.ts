@@ -323,6 +323,20 @@ test("in a browser the driver adds files to his stop, the last one first; only p
   ]);
 });
 
+test("all files that the driver has chosen are stored, though the office withdraws the task meanwhile", async () => {
+  await work();
+  const { Pictures } = driver.session;
+  const addPicture = Pictures.addPicture.bind(Pictures);
+  vi.spyOn(Pictures, "addPicture").mockImplementationOnce(async (...picture) => {
+    await driver.receive({ TaskId: 2 });
+    return addPicture(...picture);
+  });
+  const photos = ["a", "b"].map((name) => new File([name], name, { type: "image/jpeg" }));
+  const added = driver.shell.Task.uploadPictures(photos);
+  await vi.waitFor(() => expect(driver.store.rows(EoPicture)).toHaveLength(2));
+  await added;
+});
+
 test("whoever may only look goes from stop to stop, and back to the list after the last", async () => {
   await driver.receive({ TaskId: 1 }, { TaskId: 2, TaskTypeId: 1 });
   await driver.tap("#liTask_1 .tapbutton");

@@ -54,10 +54,13 @@ export class StopPictures {
     this.task.saveCurrentPageState();
     const kind = photos.length > 0 && (await this.#chooseKind(this.#chosenKinds, this.#choosingTexts));
     if (!kind || !stop) return;
+    const { State } = Session;
     Session.startLongRunningTask();
     try {
       for (const photo of photos) {
-        await Session.Pictures.addPicture(kind.Id, photo, undefined, this.questions.currentOf(stop));
+        if (State.IsOver) return;
+        // Each is stored, whatever becomes of the stop: they find their way to where its tasks have gone.
+        await Session.Pictures.addPicture(kind.Id, photo, undefined, stop);
       }
     } catch (error) {
       this.#tellFailure(error);

@@ -1,12 +1,152 @@
+import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../lib/helpers/platform";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
+import { $ } from "../../helpers/elements";
+import { kvoUILib } from "../../kvoUILib";
+import { GoodsList } from "./goods/GoodsList";
+import { GoodsScanner } from "./goods/GoodsScanner";
+import type { SelectedGood } from "./goods/goodsView";
+import { ScanField } from "./goods/ScanField";
+import { TraceChoice } from "./goods/TraceChoice";
+import { UnknownGoods } from "./goods/UnknownGoods";
+import { StopQuestions } from "./workflow/StopQuestions";
 
-/** NOT BUILT YET: its section is empty. */
+const settleMs = 150;
+
+/** The goods of a stop, and the place where the driver scans them. */
 export class ColliPage extends UITaskPageBase<"ColliPage"> {
+  readonly #list = new GoodsList(this);
+  readonly #field = new ScanField(this, (barcode) =>
+    this.inBackground(this.processPreparedScanAndPrepareNextScan(barcode, false), "a scan"),
+  );
+  readonly #questions = new StopQuestions(this.Session);
+  readonly #unknown = new UnknownGoods(this, this.#questions, this.#list);
+  readonly #scanner = new GoodsScanner(this, this.#list, this.#field, this.#unknown);
+  readonly #traceChoice = new TraceChoice(this, this.#questions, this.#scanner);
+  /** The driver corrects this good and comes back to it. */
+  #corrected: SelectedGood | null = null;
+
   constructor(session: SessionController) {
     super("colli", true, ".btnColli, .btnTasks", session, false);
   }
 
-  async processPreparedScanAndPrepareNextScan(_barcode: Barcode, _usedCamera: boolean): Promise<void> {}
+  override async initialize(): Promise<void> {
+    this.#field.listen();
+    this.#list.listen();
+    this.#followTaps();
+    this.#followOthers();
+    await super.initialize();
+  }
+
+  #followTaps() {
+    $("#btnScanner").on("vtap", () =>
+      this.inBackground(kvoUILib.Task.scanBarcodeWithCamera(), "a camera scan"),
+    );
+    $("#colliList").on("vtap", (tap) => {
+      const button = tap.target as HTMLElement;
+      const good = button.closest<HTMLElement>(".colliItem")?.dataset;
+      if (!good) return;
+      const selected = { taskId: Number(good.taskId), goodId: Number(good.goodId) };
+      if (button.matches(".btnColliEdit")) this.#correct(selected);
+      else this.inBackground(this.#traceChoice.showAlternativeTraceDialog(selected), "another result");
+    });
+  }
+
+  #followOthers() {
+    const { ConsolidatedTasks, Packing, TraceTypes } = this.Session;
+    const update = () => this.setupPage(false);
+    this.onAny([TraceTypes.OnChanged, Packing.OnChanged], update);
+    this.whenSettingsChange(["GoodEditingEnabled", "GoodEditingEnabledMode", "TraceTypeIdReturns"], update);
+    this.whenSettingsChange(["RegistrationModuleTrackingEnabled"], update);
+    ConsolidatedTasks.OnTaskStarted.subscribeToEvent(this, () => {
+      if (this.setupPage(false)) this.#startScanning();
+    });
+    kvoUILib.OnBeforePageChange.subscribeToEvent(this, (_, newPage) => {
+      if (newPage !== "colli" && newPage !== "colloEditing") this.#corrected = null;
+    });
+    kvoUILib.OnAfterPageChanged.subscribeToEvent(this, (_, newPage) => {
+      if (newPage === "colli") this.#startScanning();
+    });
+  }
+
+  override OnOperatorSettingChanged() {
+    this.setupPage(false);
+  }
+
+  override setupPage(onPageChange: boolean, hasVisibleChanges = true): boolean {
+    if (!super.setupPage(onPageChange) || !hasVisibleChanges) return false;
+    if (onPageChange) {
+      this.#field.clear();
+      this.#list.begin(this.#corrected && { ...this.#corrected, mark: "existingTrace" });
+    }
+    this.#field.showHint();
+    this.#showWhatIsPossible();
+    this.#list.render();
+    return true;
+  }
+
+  #showWhatIsPossible() {
+    const { CompanySettings, OperatorSettings } = this.Session;
+    const canEdit = this.#isTaskStarted && kvoUILib.Task.canEditGoods;
+    $("#colli")
+      .toggleClass("canSetTraceTypes", this.canSetTraceTypes)
+      .toggleClass("canEditGoods", canEdit)
+      .toggleClass("isFake", this.Task()?.isFakeTask() === true);
+    $("#colli .scanning, #colli .filters").setShown(CompanySettings.Item.RegistrationModuleTrackingEnabled);
+    $("#btnScanner").setShown(OperatorSettings.Item.ScannerEnabled && canUseCameraForBarcodes());
+  }
+
+  get #isTaskStarted(): boolean {
+    return this.Session.ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
+  }
+
+  /** Whether the driver may give his goods another result. */
+  get canSetTraceTypes(): boolean {
+    const details = this.Task()?.FirstTask.Details;
+    const { Traces } = this.Session;
+    return (
+      this.#isTaskStarted &&
+      details !== undefined &&
+      Traces.giveTraceTypesForTask(details, false, true, true).length > 0
+    );
+  }
+
+  /** From whatever scanner. The scan before it becomes a trace. */
+  processPreparedScanAndPrepareNextScan(
+    barcode: Barcode,
+    usedCamera: boolean,
+    traceTypeIdOrZeroForDefault = 0,
+  ): Promise<void> {
+    return this.#scanner.scan(barcode, usedCamera, traceTypeIdOrZeroForDefault);
+  }
+
+  override OnPersistData() {
+    this.inBackground(this.Session.Traces.processPreparedScanInfo(), "storing the last scan");
+  }
+
+  override cleanupPage() {
+    this.#questions.takeBack();
+    this.OnPersistData();
+    this.#list.clear();
+  }
+
+  #startScanning() {
+    const { CompanySettings } = this.Session;
+    const { RegistrationModuleTrackingEnabled, ScanWithoutCamera } = CompanySettings.Item;
+    this.#unknown.forgetChoices();
+    this.#list.showSelected();
+    const state = kvoUILib.Task.collectTaskStateInfo();
+    if (!RegistrationModuleTrackingEnabled || !state?.isStarted || state.haveScans) return;
+    if (!shouldUseCameraForBarcodes(ScanWithoutCamera)) return this.#field.focus();
+    this.rescheduleTimer("startCamera", true, settleMs, () => {
+      if (this.Showing) this.inBackground(kvoUILib.Task.scanBarcodeWithCamera(), "a camera scan");
+    });
+  }
+
+  #correct(good: SelectedGood) {
+    kvoUILib.Keyboard.removeFocusFromInputControl();
+    this.#corrected = good;
+    kvoUILib.PageColliEditing.ShowOneGood(good.goodId);
+  }
 }

@@ -26,8 +26,8 @@ function stateOf({ settings, form, details, goods = [], facts }: Case) {
   const task = Object.assign(new EoTask(), { TaskId: 12, IsStarted: true });
   Object.assign(task.Details, { Settings: Object.assign(new EoTaskSettings(), settings) }, details);
   Object.assign(task.Storage, form);
-  task.Details.Goods.Items = goods.map((isScanned) =>
-    Object.assign(new EoTaskGood(), { TracePercentage: isScanned ? 100 : 0 }),
+  task.Details.Goods.Items = goods.map((isScanned, i) =>
+    Object.assign(new EoTaskGood(), { GoodId: i + 1, TracePercentage: isScanned ? 100 : 0 }),
   );
   return taskStateInfo({
     stop: EoConsolidatedTask.new(task),
@@ -49,8 +49,8 @@ const everything: Partial<EoTaskSettings> = {
   MandatoryFillPopOrPod: MandatoryFillOption.NameAndSignatureRequired,
   ScanContinueWhileIncomplete: ScanContinueWhileIncompleteOption.Disallow,
 };
-const scanOf = (SubTaskId: number) =>
-  Object.assign(new ScannedBarcodeResult(), { SubTaskId, IsNewTrace: true });
+const scanOf = (SubTaskId: number, GoodId: number) =>
+  Object.assign(new ScannedBarcodeResult(), { SubTaskId, GoodId, IsNewTrace: true });
 const completion = (entries: object) => ({ Completion: { Name: "", Signature: "", ...entries } });
 const withoutScanner = Object.assign(new EoOperatorSettings(), { ScannerEnabled: false });
 const withoutTracking = Object.assign(new EoCompanySettings(), { RegistrationModuleTrackingEnabled: false });
@@ -96,9 +96,11 @@ test.each<[what: string, Case, missing: string[]]>([
 test.each<[goods: boolean[], preparedScan: ScannedBarcodeResult | null, haveScans: boolean]>([
   [[true, true], null, true],
   [[true, false], null, false],
-  [[true, false], scanOf(12), true],
+  [[true, false], scanOf(12, 2), true],
+  // Whoever loaded it gave it 100 % as well
+  [[true, false], scanOf(12, 1), false],
   // Left over from another stop
-  [[true, false], scanOf(99), false],
+  [[true, false], scanOf(99, 2), false],
 ])("of the goods %j, with the last scan %o, all are scanned: %s", (goods, preparedScan, haveScans) => {
   expect(stateOf({ goods, facts: { preparedScan } }).haveScans).toBe(haveScans);
 });

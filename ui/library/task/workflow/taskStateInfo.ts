@@ -136,9 +136,16 @@ function entriesOf(facts: StopFacts): Entries {
 }
 
 /** The last scan counts at once, although it becomes a trace only later. It may be one of another stop. */
-function countScanned({ stop, preparedScan, traceTypes }: StopFacts): number {
-  const isScanning = preparedScan?.IsNewTrace && stop.containsTaskById(preparedScan.SubTaskId);
-  return stop.numberOfGoodsWithTraceType(...traceTypes) + (isScanning ? 1 : 0);
+export function countScanned({
+  stop,
+  preparedScan,
+  traceTypes,
+}: Pick<StopFacts, "stop" | "preparedScan" | "traceTypes">): number {
+  const counted = stop.numberOfGoodsWithTraceType(...traceTypes);
+  const task = preparedScan?.IsNewTrace ? stop.subTaskByTaskId(preparedScan.SubTaskId) : null;
+  // With another stop's result of 100 % the good has been counted already.
+  const isCounted = preparedScan && task?.Goods.findByGoodId(preparedScan.GoodId)?.TracePercentage === 100;
+  return task && !isCounted ? counted + 1 : counted;
 }
 
 function finishesAfterScan(task: EoTask, company: StopFacts["company"]): boolean {

@@ -1,0 +1,107 @@
+import { isNativeShell } from "../../../../lib/helpers/platform";
+import { Barcode } from "../../../../lib/library/traces/Barcode";
+import { $ } from "../../../helpers/elements";
+import { msSince } from "../../../helpers/msSince";
+import { onKeyBoardEnterInput } from "../../../helpers/uihelpers";
+import { kvoUILib } from "../../../kvoUILib";
+import type { ColliPage } from "../ColliPage";
+import type { ColliScanResult } from "./scanRules";
+
+const look = "field grow";
+const markMs = 1000;
+const words = {
+  newTrace: "ScanOk",
+  existingTrace: "ScanDouble",
+  foundButNoTrace: "NoTraceType",
+  notFound: "ScanUnknow",
+  scanAborted: "NoTraceType",
+} as const satisfies Record<ColliScanResult, string>;
+/** A scanner ends its barcode with Enter faster than anybody types. */
+const scannerMs = 100;
+
+/** The field for barcodes. Many scanners type what they read, wherever the focus is. */
+export class ScanField {
+  #lastTypedAt = 0;
+
+  constructor(
+    private readonly page: Pick<ColliPage, "Showing" | "Txt" | "rescheduleTimer">,
+    private readonly take: (barcode: Barcode) => void,
+  ) {}
+
+  get #input(): HTMLInputElement {
+    return document.querySelector("#taskColliBarcode") as HTMLInputElement;
+  }
+
+  listen() {
+    const $input = $(this.#input);
+    onKeyBoardEnterInput($input, true, () => this.#submit());
+    $input.on("change", () => {
+      // Whatever takes the focus away in the middle of a scan: the rest of the barcode is still to come.
+      if (this.page.Showing && !kvoUILib.Notifications.Showing) this.#submit();
+    });
+    for (const change of ["focus", "blur"] as const) $input.on(change, () => this.showHint());
+    $("#taskColliScan .clear").on("vtap", () => {
+      this.clear();
+      this.#input.focus();
+    });
+    document.addEventListener("keydown", (key) => this.#lead(key), { capture: true });
+  }
+
+  #submit() {
+    const barcode = new Barcode(this.#input.value);
+    // At once: the next one is being typed while this one is looked up.
+    this.clear();
+    if (barcode.isValid) this.take(barcode);
+  }
+
+  clear() {
+    this.#input.value = "";
+  }
+
+  focus() {
+    if (this.page.Showing && !kvoUILib.Notifications.Showing && !this.#input.matches(":focus")) {
+      this.#input.focus({ preventScroll: true });
+    }
+  }
+
+  showHint() {
+    const { BarcodeInputPlaceHolder, BarcodeInputPlaceHolderNoFocus } = this.page.Txt;
+    const needsTap = isNativeShell() && !this.#input.matches(":focus");
+    this.#input.placeholder = needsTap ? BarcodeInputPlaceHolderNoFocus : BarcodeInputPlaceHolder;
+  }
+
+  /** Says for a second, counted from the last scan, what has become of it. */
+  mark(result: ColliScanResult) {
+    const $field = $("#taskColliScan").setClasses(`${look} flash-${result}`);
+    for (const field of $field) flash(field);
+    this.#input.placeholder = this.page.Txt[words[result]];
+    this.page.rescheduleTimer("removeFlashClass", true, markMs, () => {
+      $field.setClasses(look);
+      this.showHint();
+    });
+  }
+
+  /** Leads what is typed anywhere into the field, also while a question lies over it. */
+  #lead(key: KeyboardEvent) {
+    if (!this.page.Showing || key.ctrlKey || key.metaKey || key.altKey) return;
+    const isCharacter = key.key.length === 1 && key.key !== " ";
+    if (!kvoUILib.Notifications.Showing) {
+      if (isCharacter) this.focus();
+      return;
+    }
+    if ((key.target as Element).matches("input:not([type=radio]), textarea")) return;
+    const endsScan = key.key === "Enter" && msSince(this.#lastTypedAt) < scannerMs;
+    if (!isCharacter && !endsScan) return;
+    // Or it would answer the question.
+    key.preventDefault();
+    key.stopPropagation();
+    if (endsScan) return this.#submit();
+    this.#input.value += key.key;
+    this.#lastTypedAt = Date.now();
+  }
+}
+
+/** In the colour of the scan's result. A second scan with the same one has to be seen too. */
+export function flash(element: HTMLElement) {
+  element.animate({ backgroundColor: ["var(--flash-color)", "transparent"] }, markMs);
+}

@@ -1,0 +1,35 @@
+import { kvoUILib } from "../../../kvoUILib";
+import type { ColliPage } from "../ColliPage";
+import type { StopQuestions } from "../workflow/StopQuestions";
+import type { GoodsScanner } from "./GoodsScanner";
+import type { SelectedGood } from "./goodsView";
+import { getPreviousTraceTypeId } from "./scanRules";
+
+/** Lets the driver say what else is the matter with a good, such as damage. */
+export class TraceChoice {
+  constructor(
+    private readonly page: Pick<ColliPage, "Session" | "Task" | "Txt" | "canSetTraceTypes">,
+    private readonly questions: StopQuestions,
+    private readonly scanner: Pick<GoodsScanner, "choose" | "goOn">,
+  ) {}
+
+  async showAlternativeTraceDialog({ taskId, goodId }: SelectedGood): Promise<void> {
+    const { CompanySettings, Traces } = this.page.Session;
+    const task = this.page.Task();
+    const good = task?.subTaskByTaskId(taskId)?.Goods.findByGoodId(goodId);
+    if (!this.page.canSetTraceTypes || !task || !good) return;
+    const present = getPreviousTraceTypeId(good, Traces.getPreparedScanInfo());
+    // What goes back to where it came from stays that.
+    if (present > 0 && present === CompanySettings.Item.TraceTypeIdReturns) return;
+    const question = kvoUILib.Notifications.showSelectList({
+      containerCssId: "activityList",
+      headerTitle: this.page.Txt.AlternativeScanDialogTitle,
+      title: good.Barcode,
+      collection: Traces.giveTraceTypesForTask(task.FirstTask.Details, true, false, false),
+      columnPropertyNames: ["Title"],
+    });
+    const chosen = await this.questions.ask(question);
+    if (chosen) await this.scanner.choose(taskId, goodId, chosen.TraceTypeId);
+    else this.scanner.goOn(false);
+  }
+}

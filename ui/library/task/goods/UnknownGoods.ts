@@ -1,0 +1,129 @@
+import { EndedError } from "../../../../lib/base/KVOError";
+import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { $ } from "../../../helpers/elements";
+import { fillText } from "../../../helpers/fillText";
+import { kvoUILib } from "../../../kvoUILib";
+import type { ColliPage } from "../ColliPage";
+import type { StopQuestions } from "../workflow/StopQuestions";
+import type { GoodsList } from "./GoodsList";
+import { questionForUnknown } from "./scanRules";
+
+type Kind = "return" | "extra";
+
+/** By then a list that was asked for shows, unless other dialogs wait before it. */
+const listShowsMs = 20;
+
+/** What the driver does with goods that nobody has announced. */
+export class UnknownGoods {
+  /** By list, the row that he chose last: often the next such good goes the same way. */
+  readonly #lastRows = new Map<string, number>();
+
+  constructor(
+    private readonly page: Pick<ColliPage, "Session" | "Txt" | "debugLogException" | "rescheduleTimer">,
+    private readonly questions: StopQuestions,
+    private readonly list: Pick<GoodsList, "show">,
+  ) {}
+
+  forgetChoices() {
+    this.#lastRows.clear();
+  }
+
+  /** Asks the driver where the good belongs, and adds it there. Settles also when it belongs nowhere. */
+  async ask(barcode: Barcode): Promise<void> {
+    const { Sound } = kvoUILib;
+    const stop = this.page.Session.ConsolidatedTasks.Current;
+    const question = stop && questionForUnknown(stop, this.#rules);
+    if (!question) return Sound.playFailure(true);
+    Sound.playTaskNotification(true);
+    try {
+      const text = String(barcode);
+      const kind = question === "whatToDo" ? await this.#askWhatToDo(text) : await this.#askToAdd(text);
+      if (kind) await this.#add(text, kind);
+      else Sound.playFailure(true);
+    } catch (error) {
+      // With the stop or the session gone, the question is too.
+      if (error instanceof EndedError) return;
+      this.page.debugLogException("FlowLogic", error, `adding the good ${barcode}`);
+      Sound.playFailure(true);
+    }
+  }
+
+  get #rules() {
+    const { CompanySettings, ConsolidatedTasks, FeatureFlags, Traces } = this.page.Session;
+    const first = ConsolidatedTasks.Current?.FirstTask;
+    return {
+      takesReturns: CompanySettings.Item.TraceTypeIdReturns !== -1,
+      canAddToOrder:
+        !FeatureFlags.dontShowAddNewGoodForUnknownBarcode &&
+        first !== undefined &&
+        Traces.giveTraceTypeIdUnknownForTask(first) > 0,
+    };
+  }
+
+  async #askWhatToDo(barcode: string): Promise<Kind | undefined> {
+    const { AddToOrder, RegisterAsReturn, UnknownBarcode, UnknownBarcodeMessage } = this.page.Txt;
+    const choice: { Title: string; kind: Kind }[] = [{ Title: RegisterAsReturn, kind: "return" }];
+    if (this.#rules.canAddToOrder) choice.push({ Title: AddToOrder, kind: "extra" });
+    const chosen = await this.#choose(choice, {
+      containerCssId: "extraPackageList",
+      headerTitle: UnknownBarcode,
+      title: fillText(UnknownBarcodeMessage, { barcode }),
+      columnPropertyNames: ["Title"],
+    });
+    return chosen?.kind;
+  }
+
+  async #askToAdd(barcode: string): Promise<Kind | undefined> {
+    const { AddToOrderQuestion, UnknownBarcode } = this.page.Txt;
+    const question = kvoUILib.Notifications.askForConfirmation({
+      headerTitle: UnknownBarcode,
+      title: fillText(AddToOrderQuestion, { barcode }),
+    });
+    return (await this.questions.ask(question)) ? "extra" : undefined;
+  }
+
+  async #add(barcode: string, kind: Kind): Promise<void> {
+    const { Traces } = this.page.Session;
+    const taskId = kind === "extra" ? await this.#askForOrder() : null;
+    if (kind === "extra") kvoUILib.Task.dontNotifyTaskChanged = true;
+    const added = kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode);
+    const { newGood, subTask } = await added;
+    this.list.show(subTask, newGood.GoodId, "newTrace");
+  }
+
+  /** Null when the driver doesn't know. */
+  async #askForOrder(): Promise<number | null> {
+    const tasks = this.page.Session.ConsolidatedTasks.Current?.Tasks ?? [];
+    if (tasks.length < 2) return tasks[0]?.TaskId ?? null;
+    const { NoChoice, WhichOrder, WhichOrderMessage } = this.page.Txt;
+    const orders = tasks.map(({ TaskId, Details }) => ({
+      TaskId,
+      OrderId: Details.OrderId,
+      ClientName: Details.Client.Name,
+    }));
+    const chosen = await this.#choose(orders, {
+      containerCssId: "extraPackageTaskList",
+      headerTitle: WhichOrder,
+      title: WhichOrderMessage,
+      columnPropertyNames: ["OrderId", "ClientName"],
+      cancelCaption: NoChoice,
+    });
+    return chosen?.TaskId ?? null;
+  }
+
+  async #choose<Row extends object>(
+    collection: readonly Row[],
+    request: Omit<Parameters<typeof kvoUILib.Notifications.showSelectList<Row>>[0], "collection"> & {
+      containerCssId: string;
+    },
+  ): Promise<Row | undefined> {
+    const { containerCssId } = request;
+    const question = kvoUILib.Notifications.showSelectList<Row>({ ...request, collection });
+    const row = this.#lastRows.get(containerCssId);
+    const preselect = () => $(`.${containerCssId} [data-rowentry="${row}"]`).all[0]?.click();
+    this.page.rescheduleTimer("preselect", true, listShowsMs, preselect);
+    const chosen = await this.questions.ask(question);
+    if (chosen) this.#lastRows.set(containerCssId, collection.indexOf(chosen));
+    return chosen;
+  }
+}

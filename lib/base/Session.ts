@@ -110,6 +110,11 @@ export interface HasLink {
   readonly Quorva: ServerLink;
 }
 
+export interface HasTutorial {
+  /** What the tutorial has in place of the stored rows of this class, made anew each time. */
+  loadTutorialRecords<T extends EntityBase>(type: RecordClass<T>): Promise<T[]>;
+}
+
 /** How much of the driver's work the server has yet to confirm. */
 export interface HasUnsentCounters {
   readonly DirtyObjectInfo: Record<DirtyObjectsInfoKey, DirtyObject>;
@@ -128,6 +133,7 @@ export interface Session
     HasUser,
     HasCompanySettings,
     HasLink,
+    HasTutorial,
     HasUnsentCounters {}
 
 export interface ServerLink {

@@ -73,7 +73,12 @@ export class SessionCompanyBasedLookupEntity<
     this._Item = new this.ItemConstructor();
   }
 
-  async loadSessionTutorialData(): Promise<void> {}
+  async loadSessionTutorialData(): Promise<void> {
+    const [table] = await this.Session.loadTutorialRecords(this.ItemConstructor);
+    if (!table) return;
+    await this.clearSession();
+    this._Item = table;
+  }
 
   async loadSessionData(): Promise<void> {
     const { InTutorialMode, User, CompanySettings } = this.Session;

@@ -17,7 +17,12 @@ export class SessionSinglePersistedEntity<
     else await this.clearSession();
   }
 
-  async loadSessionTutorialData(): Promise<void> {}
+  async loadSessionTutorialData(): Promise<void> {
+    const [record] = await this.Session.loadTutorialRecords(this.ItemConstructor);
+    if (!record) return;
+    await this.clearSession();
+    this._Item = record;
+  }
 
   async persistSessionData(): Promise<void> {
     if (mayStore(this.Session)) await this.unstored.store([this.Item]);

@@ -13,6 +13,7 @@ interface Dialog<Answer> {
 export interface UiShell {
   /** The text table of the current language; its texts stand in one group for each class. */
   readonly TxtAll: { readonly controllers: Record<string, Record<string, string>> };
+  readonly Translations: { readonly Current: { readonly languageKey: string } };
   readonly Notifications: {
     showNotification(options: {
       headerTitle?: string;

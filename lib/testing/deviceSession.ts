@@ -1,8 +1,6 @@
 import { EoOperator } from "../library/lookupTables/EoOperator";
 import { CompanySettingsController } from "../library/session/companySettings/CompanySettingsController";
 import { GlobalSettingsController } from "../library/session/globalSettings/GlobalSettingsController";
-import { getCompanySettings } from "../library/session/tutorialData/companySettings";
-import { getUser } from "../library/session/tutorialData/user";
 import { UserController } from "../library/session/user/UserController";
 import { UsersController } from "../library/session/user/UsersController";
 import { FakeDataStore } from "./fakeDataStore";
@@ -27,7 +25,6 @@ export class DeviceSession extends Bare {
     deleteCompanyPictureDir: async (id: string) => this.deletedFolders.push(`photos ${id}`),
   };
   readonly Logos = { deleteCompanyLogoDir: async (id: string) => this.deletedFolders.push(`logos ${id}`) };
-  readonly TutorialData = { getCompanySettings, getUser };
   longRunningTasks = 0;
 
   readonly User = new UserController(this);

@@ -5,6 +5,7 @@ import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session"
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
 import { EoUser } from "../library/session/user/EoUser";
+import { loadTutorialRecords } from "../library/tutorial/loadTutorialRecords";
 import { FakeDataStore } from "./fakeDataStore";
 import { FakeServerLink } from "./fakeServerLink";
 
@@ -80,6 +81,7 @@ export class FakeSession implements Session {
   }
 
   scheduleDirtyObjectsInfoEvent() {}
+  readonly loadTutorialRecords = loadTutorialRecords;
 
   /** As the settings' owner does it: the new value is in the record before the event. */
   changeSetting(name: string, newValue: unknown) {

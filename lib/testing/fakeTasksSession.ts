@@ -11,7 +11,6 @@ import { SessionOperationMode } from "../library/session/SessionOperationMode";
 import type { EoUser } from "../library/session/user/EoUser";
 import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
-import type { EoTask } from "../library/tasks/EoTask";
 import { OnTraceAddedEvent } from "../library/traces/EventTypes";
 import { FakeActivityEngine } from "./fakeActivityEngine";
 import { FakeLocation } from "./fakeLocation";
@@ -59,6 +58,5 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
     Location: new FakeLocation(),
     Rides: new FakeRides(),
     ActivityEngine: new FakeActivityEngine(),
-    TutorialData: { getTasks: (): EoTask[] => [] },
   });
 }

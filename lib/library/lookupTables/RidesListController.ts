@@ -21,6 +21,11 @@ export class RidesListController extends SessionCompanyBasedLookupEntity<EoRide,
     });
   }
 
+  override async loadSessionTutorialData(): Promise<void> {
+    await super.loadSessionTutorialData();
+    this.OnChanged.triggerEvent(this.Items);
+  }
+
   get HaveRides(): boolean {
     return this.Count > 0;
   }

@@ -24,7 +24,6 @@ import { RidesListController } from "../lookupTables/RidesListController";
 import { TaskTypesController } from "../lookupTables/TaskTypesController";
 import { TraceTypesController } from "../lookupTables/TraceTypesController";
 import { VehiclesController } from "../lookupTables/VehiclesController";
-import * as later from "../notBuiltYet";
 import { PicturesController } from "../pictures/PicturesController";
 import { PushNotificationController } from "../pushNotifications/PushNotificationController";
 import { QuestionnaireAnswerController } from "../questionnaires/QuestionnaireAnswerController";
@@ -36,6 +35,7 @@ import { RuzController } from "../ruz/RuzController";
 import { ConsolidatedTasksController } from "../tasks/ConsolidatedTasksController";
 import { TasksController } from "../tasks/TasksController";
 import { TracesController } from "../traces/TracesController";
+import { loadTutorialRecords } from "../tutorial/loadTutorialRecords";
 import { CompanySettingsController } from "./companySettings/CompanySettingsController";
 import * as events from "./EventTypes";
 import { _fetchFeatureFlags, getFeatureFlags } from "./featureFlags";
@@ -48,8 +48,6 @@ import { requestRequiredPermissions } from "./permissions";
 import { loginUserForSessionContinuation } from "./restore";
 import { SessionState } from "./SessionState";
 import { type InitializeOptions, initialize } from "./startUp";
-import { getCompanySettings } from "./tutorialData/companySettings";
-import { getUser } from "./tutorialData/user";
 import { scheduleDirtyObjectsInfoEvent } from "./unsentObjects";
 import { UserController } from "./user/UserController";
 import { UsersController } from "./user/UsersController";
@@ -130,8 +128,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly Questionnaires = new QuestionnaireController(this);
   readonly QuestionnaireAnswer = new QuestionnaireAnswerController(this);
   readonly PackageBalances = new PackageBalancesController(this);
-  /** What every controller takes in the tutorial in place of its rows. */
-  readonly TutorialData = { ...later.tutorialData, getCompanySettings, getUser };
+  readonly loadTutorialRecords = loadTutorialRecords;
 
   readonly AllControllers: readonly SessionControllerBase[] = Object.values(this).filter(
     (member) => member instanceof SessionControllerBase,

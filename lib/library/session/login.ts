@@ -12,6 +12,7 @@ import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
 import { determineViewPlanningOnlyMode, type ModeSession } from "./operationMode";
 import type { SessionController } from "./SessionController";
 import { type Credentials, type Login, SessionState } from "./SessionState";
+import { EoUser } from "./user/EoUser";
 import { type LoadingSession, loadSessionData } from "./userData";
 import { requireInitialized } from "./whenReady";
 
@@ -29,6 +30,8 @@ export async function start(session: SessionController, typed: Credentials, InTu
   const UserName = typed.UserName.toLowerCase();
   if (!CompanyId || !UserName || !Password) throw new KVOError("missing login credentials");
 
+  // Here it can still fail without leaving a session that has nothing to show.
+  if (InTutorialMode) await session.loadTutorialRecords(EoUser);
   // Whoever else waited for the same logoff may have logged in meanwhile.
   while (session.Started) {
     await session.stop();

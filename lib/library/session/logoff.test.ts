@@ -71,6 +71,7 @@ test("a driver who is asked something before his logoff may take his time", asyn
 test("the tutorial runs without a server and ends at once, whatever seems unsent", async () => {
   const lookup = vi.spyOn(session.Ruz, "lookupCompany");
   void session.start("demo", "demo", "demo", true);
+  await vi.dynamicImportSettled();
   await settle();
   expect([session.SessionDataLoaded, session.Quorva.IsAuthenticated]).toEqual([true, true]);
   expect(lookup).not.toHaveBeenCalled();

@@ -395,9 +395,9 @@ test("a colleague's task is found when it is asked for, with the operator who wo
 test("the tutorial shows its own tasks", async () => {
   const { session, tasks, told } = await login();
   session.InTutorialMode = true;
-  session.TutorialData.getTasks = () => [Object.assign(new EoTask(), { TaskId: 1000 })];
   told.length = 0;
   await tasks.loadSessionData();
-  expect(told).toEqual([["list", 1, false]]);
+  expect(told).toEqual([["list", tasks.Items.length, false]]);
+  expect(tasks.Items[0]?.TaskId).toBe(1000);
   await expect(tasks.Items[0]?.persist()).resolves.toBeUndefined();
 });

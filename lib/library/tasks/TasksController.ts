@@ -40,7 +40,6 @@ type TasksSession = Session &
   Pick<HasTables, "TaskTypes" | "TraceTypes"> & {
     readonly Traces: Pick<HasTraces["Traces"], "OnTraceAdded">;
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
-    readonly TutorialData: { getTasks(): EoTask[] | Promise<EoTask[]> };
   };
 
 /** Keeps the driver's task list in step with the office without undoing his work, and sends what he does with it. */
@@ -77,7 +76,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   override async loadSessionTutorialData(): Promise<void> {
-    this.replaceCollection(await this.Session.TutorialData.getTasks());
+    this.replaceCollection(await this.Session.loadTutorialRecords(EoTask));
     this.OnTasksChanged.triggerEvent(this.Items, false);
   }
 

@@ -3,6 +3,7 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import { settings } from "../../../lib/settings";
 import { kvoUILib } from "../../kvoUILib";
 import { demoData } from "../notBuiltYet";
+import type { LoginForm } from "./LoginForm";
 import type { LoginScreen } from "./LoginScreen";
 
 interface StartingScreen extends LoginScreen {
@@ -17,7 +18,8 @@ export class Login {
 
   constructor(
     private readonly page: StartingScreen,
-    private readonly session: Pick<SessionController, "start">,
+    private readonly session: Pick<SessionController, "start" | "Started">,
+    private readonly form: Pick<LoginForm, "refuse">,
   ) {}
 
   startSession(companyId: string, userName: string, password: string, isTutorial = false) {
@@ -35,6 +37,8 @@ export class Login {
       return await start();
     } catch (error) {
       this.page.debugLogException("FlowLogic", error, "login");
+      // What a rarely used login needs is fetched only now, which takes a connection.
+      if (!this.session.Started) this.form.refuse(this.page.Txt.TxtLoginNotStarted);
       return undefined;
     } finally {
       this.#setWaiting(false);

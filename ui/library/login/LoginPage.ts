@@ -23,7 +23,7 @@ const showTapMs = 200;
 /** Where a driver's session begins and ends. What shows follows from what the session is doing. */
 export class LoginPage extends UIPageBase<"LoginPage"> {
   readonly form = new LoginForm(this);
-  readonly login = new Login(this, this.Session);
+  readonly login = new Login(this, this.Session, this.form);
   readonly failure = new LoginFailure(this, this.Session, this.form);
   readonly passwordChange = new PasswordChange(this, this.Session, this.form, this.login);
   readonly logoff = new Logoff(this, this.Session);

@@ -55,6 +55,8 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Ještě nejsou odeslány všechny změny, okamžik prosím.",
     TxtTutorialLogoff1: "Jste přihlášeni ve zkušební verzi",
     TxtTutorialLogoff2: "Zkoušení ukončíte klepnutím na „Odhlásit“.",
+    TxtLoginNotStarted:
+      "Přihlášení se nepodařilo zahájit. Zkontrolujte připojení k internetu a zkuste to znovu.",
     TxtAuthenticationFailure: "Přihlášení se nezdařilo",
     TxtAuthenticationFailed: "Heslo je nesprávné nebo je účet vypnutý, kontaktujte prosím svého správce!",
     TxtAccountUnknown: "Nesprávné uživatelské jméno nebo heslo!",

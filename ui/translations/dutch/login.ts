@@ -55,6 +55,7 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Nog niet alle wijzigingen zijn verstuurd, een ogenblik geduld.",
     TxtTutorialLogoff1: "Je bent nu ingelogd in de oefenmodus",
     TxtTutorialLogoff2: "Tik op de knop Uitloggen om te stoppen met oefenen.",
+    TxtLoginNotStarted: "Inloggen is niet gelukt. Controleer je internetverbinding en probeer het opnieuw.",
     TxtAuthenticationFailure: "Authenticatiefout",
     TxtAuthenticationFailed:
       "Het wachtwoord is onjuist of het account is uitgeschakeld, neem contact op met je beheerder!",

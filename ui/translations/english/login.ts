@@ -54,6 +54,8 @@ export const loginTexts = {
     TxtLogoff3: "Not all changes are sent yet, one moment please.",
     TxtTutorialLogoff1: "You are currently logged on in practise mode",
     TxtTutorialLogoff2: "Tap the logoff button to end your practise run.",
+    TxtLoginNotStarted:
+      "The login could not be started. Please check your internet connection and try again.",
     TxtAuthenticationFailure: "Authentication Error",
     TxtAuthenticationFailed: "Invalid password or account disabled, please contact your administrator!",
     TxtAccountUnknown: "Invalid username or password!",

@@ -58,6 +58,8 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Es sind noch nicht alle Änderungen gesendet, einen Moment bitte.",
     TxtTutorialLogoff1: "Sie sind zurzeit im Übungsmodus angemeldet",
     TxtTutorialLogoff2: "Tippen Sie auf „Abmelden“, um die Übung zu beenden.",
+    TxtLoginNotStarted:
+      "Die Anmeldung konnte nicht gestartet werden. Bitte prüfen Sie Ihre Internetverbindung und versuchen Sie es erneut.",
     TxtAuthenticationFailure: "Anmeldung fehlgeschlagen",
     TxtAuthenticationFailed:
       "Das Passwort ist falsch oder das Konto ist deaktiviert. Bitte wenden Sie sich an Ihren Administrator!",

@@ -55,6 +55,8 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Nie wszystkie zmiany zostały jeszcze wysłane, proszę chwilę poczekać.",
     TxtTutorialLogoff1: "Korzystasz teraz z wersji demo",
     TxtTutorialLogoff2: "Dotknij „Wyloguj”, aby zakończyć ćwiczenie.",
+    TxtLoginNotStarted:
+      "Nie udało się rozpocząć logowania. Sprawdź połączenie z internetem i spróbuj ponownie.",
     TxtAuthenticationFailure: "Błąd autoryzacji",
     TxtAuthenticationFailed:
       "Hasło jest nieprawidłowe lub konto jest wyłączone, skontaktuj się z administratorem!",

@@ -56,6 +56,8 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Nu au fost trimise încă toate modificările, un moment vă rugăm.",
     TxtTutorialLogoff1: "Sunteți conectat în modul de exersare",
     TxtTutorialLogoff2: "Apăsați „Deconectare” pentru a încheia exersarea.",
+    TxtLoginNotStarted:
+      "Conectarea nu a putut începe. Verificați conexiunea la internet și încercați din nou.",
     TxtAuthenticationFailure: "Eroare de autentificare",
     TxtAuthenticationFailed: "Parola este greșită sau contul este dezactivat, contactați administratorul!",
     TxtAccountUnknown: "Utilizatorul sau parola este greșită!",

@@ -56,6 +56,7 @@ export const loginTexts: typeof english = {
     TxtLogoff3: "Değişikliklerin tümü henüz gönderilmedi, bir dakika lütfen.",
     TxtTutorialLogoff1: "Şu anda alıştırma modundasınız",
     TxtTutorialLogoff2: "Alıştırmayı bitirmek için çıkış düğmesine dokunun.",
+    TxtLoginNotStarted: "Giriş başlatılamadı. Lütfen internet bağlantınızı kontrol edip yeniden deneyin.",
     TxtAuthenticationFailure: "Doğrulama hatası",
     TxtAuthenticationFailed: "Şifre yanlış veya hesap kapalı, lütfen yöneticinizle iletişime geçin!",
     TxtAccountUnknown: "Kullanıcı adı veya şifre yanlış!",

@@ -11,9 +11,7 @@ import { EoQVResponseSettingsCompany } from "./EoQVResponseSettingsCompany";
 import { OnCompanySettingChangedEvent } from "./EventTypes";
 import { mergeSettings } from "./mergeSettings";
 
-type CompanySettingsSession = Session &
-  Pick<Credentials, "CompanyId"> &
-  HasOperatorSettings & { readonly TutorialData: { getCompanySettings(): EoCompanySettings } };
+type CompanySettingsSession = Session & Pick<Credentials, "CompanyId"> & HasOperatorSettings;
 
 const operatorSettingsSequence = "SettingsOperatorSequence";
 
@@ -43,11 +41,6 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
     await super.loadSessionData([["CompanyLoginId", "==", CompanyId]]);
     this.#trace("loadSessionData", this.Item.CompanyLoginId, this.Item);
     this.Item.CompanyLoginId = CompanyId;
-  }
-
-  override async loadSessionTutorialData() {
-    await this.clearSession();
-    this._Item = this.Session.TutorialData.getCompanySettings();
   }
 
   /** Stores the record also before the session's data are loaded: every other record needs its `Id`. */

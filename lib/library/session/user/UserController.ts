@@ -44,11 +44,6 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     this.updateAuthenticationProperties(false);
   }
 
-  override async loadSessionTutorialData() {
-    await this.clearSession();
-    this._Item = this.Session.TutorialData.getUser();
-  }
-
   /** The session stores a new user itself, once the server has accepted him. */
   override async persistSessionData() {
     if (!this.Session.Started || !mayStore(this.Session)) return;

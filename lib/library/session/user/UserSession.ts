@@ -18,5 +18,4 @@ export type UserSession = GlobalSettingsSession &
     readonly GlobalSettings: GlobalSettingsController;
     readonly User: { readonly Item: EoUser };
     readonly Users: UsersController;
-    readonly TutorialData: { getUser(): EoUser };
   };

@@ -1,5 +1,3 @@
-import { EoUser } from "../user/EoUser";
-
 /** The driver of the tutorial. */
 export const user = {
   Id: 4,
@@ -16,9 +14,3 @@ export const user = {
   NrOfRuzFailuresAllowed: 1,
   LastServerActivityTimestamp: 1473164536607,
 };
-
-export function getUser(): EoUser {
-  const record = new EoUser();
-  record.assign(user);
-  return record;
-}

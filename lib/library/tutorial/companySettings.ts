@@ -1,5 +1,4 @@
-import { EoCompanySettings } from "../companySettings/EoCompanySettings";
-import * as options from "../companySettings/options";
+import * as options from "../session/companySettings/options";
 
 /** The company of the tutorial: every feature is on. A setting that isn't here has its default. */
 export const companySettings = {
@@ -70,9 +69,3 @@ export const companySettings = {
   LogoId: 0,
   LogoSequence: 1440,
 };
-
-export function getCompanySettings(): EoCompanySettings {
-  const record = new EoCompanySettings();
-  record.assign(companySettings);
-  return record;
-}

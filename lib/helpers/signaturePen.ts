@@ -138,8 +138,8 @@ export function openEndOf(path: readonly Point[]): string {
   return `M${start.x} ${start.y}${bend}${end.x} ${end.y}`;
 }
 
-/** How far the control points lie from their point, as a share of the way to its neighbours. */
-const tension = 0.5;
+/** How far the control points lie from their point, as a share of the way to its neighbours. A third makes arcs round. */
+const tension = 1 / 3;
 
 /**
  * Sets on the target the control points before and after the middle one of three points. They lie on one line

@@ -5,6 +5,7 @@ import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidat
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
+import { breakable } from "./addressHtml";
 import { SignaturePad } from "./SignaturePad";
 
 const storeMs = 300;
@@ -137,8 +138,8 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
 }
 
 const signedFor = (stop: EoConsolidatedTask) => html`
-  <h1>${stop.FirstTask.Details.Address.Name}</h1>
+  <h1>${breakable(stop.FirstTask.Details.Address.Name)}</h1>
   <p>${stop
     .getSmartColliSummary()
-    .map(({ Packing, Parts }) => `${Parts} × ${Packing}`)
-    .join(", ")}</p>`;
+    .map(({ Packing, Parts }) => `${Parts}\u00a0×\u00a0${Packing}`)
+    .join("\u00a0· ")}</p>`;

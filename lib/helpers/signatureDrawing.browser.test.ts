@@ -3,6 +3,7 @@ import { PathCollection, Point } from "./signature";
 import {
   assignSignatureToDOMCanvas,
   drawPathCollectionOnCanvas,
+  extendStroke,
   type FormatOptions,
   getSmoothPathControlPoints,
   initCanvasForDrawingSignature,
@@ -123,6 +124,28 @@ test("curves meet without a kink, also where points repeat", () => {
   expect((target.cp2y - 0) / (target.cp2x - 10)).toBeCloseTo(before);
   getSmoothPathControlPoints(target, 5, 5, 5, 5, 5, 5);
   expect(target).toMatchObject({ cp1x: 5, cp1y: 5, cp2x: 5, cp2y: 5 });
+});
+
+test("small loops and corners stay as they are written, but not the trembling of the hand", () => {
+  const context = initCanvasForDrawingSignature(canvasOf(400, 100));
+  const write = (count: number, at: (i: number) => [x: number, y: number]) => {
+    const stroke: Point[] = [];
+    for (let i = 0; i <= count; i++) extendStroke(context, stroke, [new Point(...at(i))]);
+    return stroke;
+  };
+  const loop = write(40, (i) => [
+    50 + 4 * Math.cos((i * Math.PI) / 20),
+    50 + 4 * Math.sin((i * Math.PI) / 20),
+  ]);
+  const areas = loop.map(({ x, y }, i) => {
+    const next = loop[i + 1] ?? (loop[0] as Point);
+    return (x * next.y - next.x * y) / 2;
+  });
+  expect(areas.reduce((sum, area) => sum + area)).toBeGreaterThan(0.8 * Math.PI * 4 ** 2);
+  const corner = write(40, (i) => [50 + i, 50 + 2 * Math.abs(i - 20)]);
+  expect(Math.min(...corner.map(({ y }) => y))).toBeLessThan(51.5);
+  const trembling = write(60, (i) => [50 + i, 50 + 0.3 * (-1) ** i]);
+  expect(trembling.length).toBeLessThan(14);
 });
 
 test("says what is wrong", () => {

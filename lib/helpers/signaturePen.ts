@@ -110,6 +110,8 @@ function addPiece(context: CanvasRenderingContext2D, path: Point[], i: number) {
 
 /** Points that lie closer together only show how a hand trembles, in pixels. */
 const leastStep = 6;
+/** Where the line turns, they are a loop or a corner of the writing. Over less no direction can be told. */
+const leastStepInTurn = 2;
 
 /** Lengthens a stroke under the pen. How its last piece bends follows from the next point: `openEndOf` has it so far. */
 export function extendStroke(context: CanvasRenderingContext2D, path: Point[], points: readonly Point[]) {
@@ -117,7 +119,7 @@ export function extendStroke(context: CanvasRenderingContext2D, path: Point[], p
   for (const point of points) {
     const before = path.at(-2);
     const middle = path.at(-1);
-    const isStep = !before || !middle || Math.hypot(middle.x - before.x, middle.y - before.y) >= leastStep;
+    const isStep = !before || !middle || belongsToLine(path.at(-3), before, middle, point);
     if (!isStep) path.pop();
     path.push(point);
     if (!isStep || !before || !middle) continue;
@@ -126,6 +128,22 @@ export function extendStroke(context: CanvasRenderingContext2D, path: Point[], p
     addPiece(context, path, path.length - 2);
   }
   context.stroke();
+}
+
+function belongsToLine(earlier: Point | undefined, before: Point, middle: Point, next: Point): boolean {
+  const step = distance(before, middle);
+  if (step >= leastStep) return true;
+  if (step < leastStepInTurn) return false;
+  const hasTurned = earlier !== undefined && isTurn(earlier, before, middle);
+  return hasTurned || (distance(middle, next) >= leastStepInTurn && isTurn(before, middle, next));
+}
+
+const distance = (one: Point, other: Point) => Math.hypot(other.x - one.x, other.y - one.y);
+
+/** From some 37 degrees on. */
+function isTurn(from: Point, at: Point, to: Point): boolean {
+  const along = (at.x - from.x) * (to.x - at.x) + (at.y - from.y) * (to.y - at.y);
+  return along < 0.8 * distance(from, at) * distance(at, to);
 }
 
 /** The last piece of a stroke, as an SVG path. */

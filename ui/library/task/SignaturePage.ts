@@ -4,6 +4,7 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
+import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 import { breakable } from "./addressHtml";
 import { SignaturePad } from "./SignaturePad";
@@ -118,8 +119,10 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   }
 
   #showHeaders(isShown: boolean) {
+    const $headers = $("#mainHeader, #signature > .contextHeader").setShown(isShown);
+    // The customer may just be adding a dot where they come up.
+    if (isShown && this.#isFullScreen) for (const header of $headers) letNobodyTapUnseen(header);
     this.#isFullScreen = !isShown;
-    $("#mainHeader, #signature > .contextHeader").setShown(isShown);
   }
 
   get #logo(): HTMLImageElement {

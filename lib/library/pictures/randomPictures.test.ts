@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFailed, test, vi } from "vitest";
+import { DeviceFullError } from "../../helpers/KVOError";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
@@ -63,6 +64,8 @@ class RandomDay {
         this.#photograph,
         this.#complete,
         this.#disturb,
+        this.#fillDevice,
+        this.#logOff,
         this.#restart,
       ]);
       await take.call(this);
@@ -105,7 +108,10 @@ class RandomDay {
       () => {
         photo.isStored = true;
       },
-      () => {},
+      (error) => {
+        // He has read it, and has to take another one.
+        if (error instanceof DeviceFullError) this.#photos.splice(this.#photos.indexOf(photo), 1);
+      },
     );
   }
 
@@ -115,7 +121,12 @@ class RandomDay {
     const taskIds = stop.Tasks.map(({ TaskId }) => TaskId);
     this.#steps.push(`completes ${taskIds}`);
     const photos = [...this.#photos];
-    await this.#driver.complete();
+    // A full device can't take that either, and the driver hears so.
+    const isDone = await this.#driver.complete().then(
+      () => true,
+      () => false,
+    );
+    if (!isDone) return void this.#steps.push("has no room for that");
     for (const taskId of taskIds) this.#completed.set(taskId, photos);
   }
 
@@ -127,6 +138,19 @@ class RandomDay {
     network.cut();
   }
 
+  async #fillDevice() {
+    const { store } = this.#driver;
+    store.isFull = this.#chance.below(2) > 0;
+    this.#driver.hasRoomForFiles = this.#chance.below(2) > 0;
+    this.#steps.push(`room for records ${!store.isFull}, for files ${this.#driver.hasRoomForFiles}`);
+  }
+
+  async #logOff() {
+    this.#steps.push("logs off");
+    void this.#driver.session.stop();
+    await settle(10_000);
+  }
+
   async #restart() {
     this.#steps.push("the app ends");
     await this.#driver.restartApp();
@@ -135,6 +159,10 @@ class RandomDay {
   async #check() {
     const { network } = this.#driver;
     Object.assign(network, { isOnline: true, uploadsBreakAt: undefined });
+    this.#driver.store.isFull = false;
+    this.#driver.hasRoomForFiles = true;
+    if (!this.#driver.session.Started) await this.#driver.logIn();
+    await settle(60_000);
     await this.#driver.restartApp();
     await settle(30 * 60_000);
     const kept = await this.#driver.stored();

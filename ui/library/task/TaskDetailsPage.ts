@@ -8,7 +8,7 @@ import { $ } from "../../helpers/elements";
 import { generateTaskIconHtml } from "../../helpers/htmlGenerator";
 import { kvoUILib } from "../../kvoUILib";
 import { addressHtml } from "./addressHtml";
-import { plannedPeriod } from "./plannedPeriod";
+import { plannedPeriodHtml } from "./plannedPeriodHtml";
 import { taskContentHtml } from "./TaskInfoHtml";
 
 /** Where the stop is and what is to be done there: the first that a driver sees of it. */
@@ -36,15 +36,21 @@ export class TaskDetailsPage extends UITaskPageBase<"TaskDetailsPage"> {
     const stop = this.Task();
     if (!stop) return;
     $(".stopSign").render(generateTaskIconHtml(stop));
-    $("#taskInfoContent").render(html`
+    $("#taskInfoContent").render([
+      stop.isSimpleTask() ? plannedPeriodHtml(stop) : this.#whereabouts(stop),
+      taskContentHtml(stop, this.Translations),
+    ]);
+  }
+
+  #whereabouts(stop: EoConsolidatedTask) {
+    return html`
       <div class="addressSection section list">
         <div class="row">
           ${generateTaskIconHtml(stop)}
-          <div class="grow">${stop.isSimpleTask() ? html`<h1>${plannedPeriod(stop)}</h1>` : addressHtml(stop.FirstTask.Details.Address)}</div>
+          <div class="grow">${addressHtml(stop.FirstTask.Details.Address)}</div>
         </div>
-        ${stop.isSimpleTask() ? nothing : this.#waysThere(stop)}
-      </div>
-      ${taskContentHtml(stop, this.Translations)}`);
+        ${this.#waysThere(stop)}
+      </div>`;
   }
 
   #waysThere({ FirstTask }: EoConsolidatedTask) {

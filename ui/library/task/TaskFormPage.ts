@@ -10,7 +10,7 @@ import { generateTaskIconHtml } from "../../helpers/htmlGenerator";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
 import { addressHtml } from "./addressHtml";
-import { plannedPeriod } from "./plannedPeriod";
+import { plannedPeriodHtml } from "./plannedPeriodHtml";
 import { moneyButton, taskContentHtml } from "./TaskInfoHtml";
 
 /** What the driver can write, in the order in which Enter leads through it. */
@@ -59,7 +59,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
     this.#stop = stop;
     $("#taskFormContent").render(
       stop.isSimpleTask()
-        ? html`<div class="section"><h1>${plannedPeriod(stop)}</h1></div>`
+        ? plannedPeriodHtml(stop)
         : [this.#overview(stop), this.#form(stop), taskContentHtml(stop, this.Translations)],
     );
   }

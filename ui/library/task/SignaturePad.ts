@@ -134,8 +134,9 @@ export class SignaturePad {
   #layOut() {
     const { clientWidth, clientHeight } = this.canvas;
     if (!clientWidth || !clientHeight) return;
-    this.#endStroke();
     const isInPlace = clientWidth === this.#drawnWidth && isWithin(this.#drawing, clientHeight);
+    // While he writes the next step below may need another line. That mustn't tear his.
+    if (!isInPlace) this.#endStroke();
     this.#shown = isInPlace ? this.#drawing : fitOnPaper(this.#drawing, clientWidth, clientHeight);
     this.#redraw();
   }

@@ -151,6 +151,20 @@ test("on a smaller paper all ink is there, and on the former one it is where it 
   expect(stored()).toBe("0x0,x250,100x");
 });
 
+test("a line isn't torn when the button below needs another line meanwhile", async () => {
+  const [content] = $("#signatureContent").all as [HTMLElement];
+  draw([50, 50], [50, 100]);
+  content.style.height = `${content.clientHeight - 20}px`;
+  await drawn();
+  touch("pointermove", [100, 100]);
+  lift();
+  await drawn();
+  await settle(400);
+  expect(stored()).toBe("0x0,x50,50x");
+  expect(ink(50, 75)).toBeGreaterThan(200);
+  expect(paper().height).toBe(Math.floor(paper().clientHeight * devicePixelRatio));
+});
+
 test("the ink is where the finger is before the next picture, after 1000 points at once", () => {
   const spiral = Array.from({ length: 1000 }, (_, i) => [
     150 + (i / 10) * Math.cos(i / 20),

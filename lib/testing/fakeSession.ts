@@ -4,8 +4,8 @@ import { KVOError } from "../base/KVOError";
 import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
+import { loadTutorialRecords } from "../library/session/tutorialData/loadTutorialRecords";
 import { EoUser } from "../library/session/user/EoUser";
-import { loadTutorialRecords } from "../library/tutorial/loadTutorialRecords";
 import { FakeDataStore } from "./fakeDataStore";
 import { FakeServerLink } from "./fakeServerLink";
 

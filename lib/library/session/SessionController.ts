@@ -35,7 +35,6 @@ import { RuzController } from "../ruz/RuzController";
 import { ConsolidatedTasksController } from "../tasks/ConsolidatedTasksController";
 import { TasksController } from "../tasks/TasksController";
 import { TracesController } from "../traces/TracesController";
-import { loadTutorialRecords } from "../tutorial/loadTutorialRecords";
 import { CompanySettingsController } from "./companySettings/CompanySettingsController";
 import * as events from "./EventTypes";
 import { _fetchFeatureFlags, getFeatureFlags } from "./featureFlags";
@@ -48,6 +47,7 @@ import { requestRequiredPermissions } from "./permissions";
 import { loginUserForSessionContinuation } from "./restore";
 import { SessionState } from "./SessionState";
 import { type InitializeOptions, initialize } from "./startUp";
+import { loadTutorialRecords } from "./tutorialData/loadTutorialRecords";
 import { scheduleDirtyObjectsInfoEvent } from "./unsentObjects";
 import { UserController } from "./user/UserController";
 import { UsersController } from "./user/UsersController";
@@ -193,6 +193,8 @@ export class SessionController extends ControllerBase implements Session {
   }
 
   fetchFeatureFlags(onlyFetchIfNeeded = false, companyId = "", userName = "") {
+    // No service knows the practice company, and its answer would stay on the device.
+    if (this.InTutorialMode) return Promise.resolve(this.FeatureFlags);
     return _fetchFeatureFlags(onlyFetchIfNeeded, companyId || this.CompanyId, userName || this.UserName);
   }
 

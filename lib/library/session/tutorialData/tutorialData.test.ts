@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { consolidateTasks } from "../tasks/consolidateTasks";
-import { EoTask } from "../tasks/EoTask";
-import { unsetDate } from "../tasks/unsetDate";
+import { consolidateTasks } from "../../tasks/consolidateTasks";
+import { EoTask } from "../../tasks/EoTask";
+import { unsetDate } from "../../tasks/unsetDate";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";
 import { clientBalances } from "./packageBalances";

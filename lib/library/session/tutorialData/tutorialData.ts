@@ -1,8 +1,8 @@
 /** The practice company with its people, tables and tasks, around today and in the driver's language. */
-import type { EntityBase } from "../../base/EntityBase";
-import type { RecordClass } from "../../helpers/fieldRegistry";
-import { stringifyToJson } from "../../helpers/serialization";
-import { EoTask } from "../tasks/EoTask";
+import type { EntityBase } from "../../../base/EntityBase";
+import type { RecordClass } from "../../../helpers/fieldRegistry";
+import { stringifyToJson } from "../../../helpers/serialization";
+import { EoTask } from "../../tasks/EoTask";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";
 import { addressBalances, clientBalances } from "./packageBalances";

@@ -1,7 +1,7 @@
 /** The practice tasks of three days, as an office would send them. The second day is the one to work through. */
-import { twoDigits } from "../../helpers/isoDates";
-import { MandatoryFillOption, ScanContinueWhileIncompleteOption } from "../session/companySettings/options";
-import { unsetDate } from "../tasks/unsetDate";
+import { twoDigits } from "../../../helpers/isoDates";
+import { unsetDate } from "../../tasks/unsetDate";
+import { MandatoryFillOption, ScanContinueWhileIncompleteOption } from "../companySettings/options";
 import { changeDates } from "./changeDates";
 import type { Place } from "./places";
 import * as places from "./places";

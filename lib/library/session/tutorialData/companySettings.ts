@@ -1,4 +1,4 @@
-import * as options from "../session/companySettings/options";
+import * as options from "../companySettings/options";
 
 /** The company of the tutorial: every feature is on. A setting that isn't here has its default. */
 export const companySettings = {

@@ -1,6 +1,10 @@
 /** How many packings the clients and addresses of the practice tasks still have. */
-import { EoPackageBalance, EoPackageBalanceList, EoPackageBalances } from "../lookupTables/EoPackageBalances";
-import type { EoTask } from "../tasks/EoTask";
+import {
+  EoPackageBalance,
+  EoPackageBalanceList,
+  EoPackageBalances,
+} from "../../lookupTables/EoPackageBalances";
+import type { EoTask } from "../../tasks/EoTask";
 
 /** Spreads the numbers; any other gives other balances. */
 const defaultSeed = 13;

@@ -1,0 +1,120 @@
+import { expect, test } from "vitest";
+import { atStop } from "./company/atStop";
+import { useDriversApp } from "./company/driversApp";
+import { recordMessages } from "./company/driversDevice";
+import { useWebServer } from "./company/webServer";
+
+const web = useWebServer();
+const device = useDriversApp(web);
+const { confirm, open, sign } = atStop(device);
+
+/** Everything that the device keeps for the app. */
+const stored = () =>
+  device.page.evaluate(async () => {
+    const ask = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const rows: Record<string, unknown> = { ...localStorage };
+    for (const { name = "" } of await indexedDB.databases()) {
+      const database = await ask(indexedDB.open(name));
+      for (const table of database.objectStoreNames) {
+        rows[`${name}.${table}`] = await ask(database.transaction(table).objectStore(table).getAll());
+      }
+      database.close();
+    }
+    return rows;
+  });
+
+async function choose(option: string | RegExp) {
+  await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap();
+  await confirm();
+}
+
+/** What the driver does on a page of his stop before he goes on. */
+const work: Record<string, () => Promise<unknown>> = {
+  taskForm: async () => {
+    const name = device.page.locator("#taskFormName");
+    if (await name.isVisible()) await name.fill("Noor");
+  },
+  signature: sign,
+  colli: scanGoods,
+};
+
+/** Follows the button for the next step until the stop is done. */
+async function workThrough(taskId: number) {
+  const { page } = device;
+  const isDone = new Set<string>();
+  await open(taskId);
+  await page.locator("#taskDetails.visible").waitFor();
+  for (let steps = 0; steps < 20; steps++) {
+    // Pages and dialogs take a moment to come, and no tap before.
+    await page.waitForTimeout(500);
+    if (await page.locator("#notification.visible").isVisible()) {
+      await choose(/^(Successful|Damage picture)$/);
+      continue;
+    }
+    const place = await page.evaluate(() => m.CurrentPage as string);
+    if (place === "tasks") return;
+    if (!isDone.has(place)) await work[place]?.();
+    isDone.add(place);
+    await page.locator(".ui-page.visible .btnTaskNext:not(.disabled)").tap();
+  }
+  throw new Error(`Stop ${taskId} has no end`);
+}
+
+async function scanGoods() {
+  const { page } = device;
+  const barcodes = await page.evaluate(() =>
+    m.Session.ConsolidatedTasks.Current?.Goods.map((g) => g.Barcode),
+  );
+  for (const barcode of barcodes ?? []) {
+    await page.keyboard.type(barcode);
+    await page.keyboard.press("Enter");
+  }
+}
+
+test("whoever wants to know the app works through a whole day without a network, and leaves nothing behind", async () => {
+  const { page, server } = device;
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
+  web.lost = "";
+  await server.stop();
+  await page.reload();
+  await device.formShows();
+  const before = await stored();
+  const requests: string[] = [];
+  const photo = { name: "a.jpg", mimeType: "image/jpeg", buffer: Buffer.from("photo") };
+  page.on("filechooser", (chooser) => chooser.setFiles(photo));
+  page.on("request", (request) => requests.push(request.url()));
+
+  await device.tap("btnTutorialModeLogin");
+  await device.tap("btnPerformLoginTutorialMode");
+  await choose("Start new shift");
+  await choose("Loading");
+  await page.tap('.startRideButton[data-ride-id="101"]');
+  await confirm();
+  const stops = await page.evaluate(() =>
+    m.Session.ConsolidatedTasks.Items.filter(({ RideId }) => RideId === 101).map(({ TaskId }) => TaskId),
+  );
+  expect(stops.length).toBeGreaterThan(10);
+  for (const taskId of stops) await workThrough(taskId);
+  await page.tap(".endRideButton");
+  await confirm();
+  await device.askForLogoff();
+  await device.formShows();
+  expect(requests.filter((url) => !url.startsWith(web.address))).toEqual([]);
+  expect(await stored()).toEqual(before);
+
+  web.lost = undefined;
+  await server.start();
+  const received = recordMessages(server);
+  await device.logIn();
+  await device.tasksShow();
+  await page.waitForFunction(() => m.Session.ConsolidatedTasks.Items.length);
+  const ids = await page.evaluate(() => m.Session.Tasks.Items.map(({ TaskId }) => TaskId));
+  expect(ids).toEqual(server.data.Tasks.Tasks.Items.map(({ TaskId }) => TaskId));
+  await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
+  const questions = /^(Login|Response|HardwareCode|Request.*|Result)$/;
+  expect(received.filter(({ type }) => !questions.test(String(type)))).toEqual([]);
+});

@@ -225,7 +225,10 @@ describe("the last scan, whose result the driver can still change", () => {
     session.OnApplicationPause.triggerEvent();
     session.OnApplicationPause.triggerEvent();
     await settle(10);
-    expect(traces.getPreparedScanInfo()).toBeNull();
+    expect([traces.getPreparedScanInfo(), session.DirtyObjectInfo.HaveUnsentItems(true)]).toEqual([
+      null,
+      true,
+    ]);
     expect(await stored()).toMatchObject([{ BarcodeScanned: "87110", TraceTypeId: delivered }]);
   });
 

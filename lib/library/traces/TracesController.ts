@@ -54,6 +54,9 @@ type TracesSession = Session &
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
   };
 
+/** So that scans in quick succession store the marks on their goods together. */
+const storeMarkedMs = 300;
+
 interface AddedGood {
   newGood: EoTaskGood;
   subTask: EoTask;
@@ -74,6 +77,8 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   readonly OnTraceAdded = new OnTraceAddedEvent(this, this);
   #prepared: EoTrace | undefined;
+  /** Tasks whose goods show a scan that their stored copies lack. */
+  readonly #marked = new Set<EoTask>();
 
   constructor(session: TracesSession) {
     super(EoTracesState, session, EoTrace);
@@ -83,7 +88,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     await super.initialize();
     const { OnSessionDataLoaded, OnApplicationPause } = this.Session;
     this.OnItemSend.subscribeToEvent(this, this.#onItemSend);
-    OnSessionDataLoaded.subscribeToEvent(this, () => this.#takeUpLastScan());
+    OnSessionDataLoaded.subscribeToEvent(this, () => this.#takeUpLastScans());
     OnApplicationPause.subscribeToEvent(this, () => this.#settlePreparedScan("OnApplicationPause"));
   }
 
@@ -106,7 +111,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   /** Whoever logs off has made up his mind about his last scan. */
   override async stop(): Promise<void> {
-    await orLater(this.processPreparedScanInfo());
+    await orLater(this.#settlePreparedScan("at the logoff"));
     await super.stop();
   }
 
@@ -139,28 +144,46 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     markDirty(this.#prepared.RM_SendTrace, Date.now());
   }
 
-  /** Settles when the device has stored the scan. It counts also when the driver has left the stop by now. */
+  /** Puts the scan into the queue. It counts also when the driver has left the stop by now. */
   async processPreparedScanInfo(): Promise<void> {
     const trace = this.#prepared;
     if (!trace) return;
     this.#prepared = undefined;
     this.PersistedState.PreparedScanInfo = null;
+    // The queue counts what becomes dirty while it is there.
+    trace.RM_SendTrace.IsDirty = false;
+    for (const task of this.#remember(trace, true)) this.#marked.add(task);
+    // A task with hundreds of goods takes a while to store: it must not keep the next scan waiting.
+    this.execOnceEvery("StoreMarked", true, storeMarkedMs, false, () =>
+      this.inBackground(this.#storeMarked()),
+    );
     await this.#take(trace);
   }
 
-  #settlePreparedScan(occasion: string) {
-    const line = `Calling processPreparedScanInfo() ${occasion} to store and send last scanned barcode.`;
-    this.debugLogText("FlowLogic", LogLevel.Normal, line);
-    return this.processPreparedScanInfo();
+  async #storeMarked(): Promise<void> {
+    const tasks = [...this.#marked];
+    this.#marked.clear();
+    await Promise.all(tasks.map((task) => task.persist()));
   }
 
-  /** The app ended before the last scan was settled: it is in the queue by now, but its good doesn't show it yet. */
-  async #takeUpLastScan(): Promise<void> {
+  async #settlePreparedScan(occasion: string): Promise<void> {
+    const line = `Calling processPreparedScanInfo() ${occasion} to store and send last scanned barcode.`;
+    this.debugLogText("FlowLogic", LogLevel.Normal, line);
+    await Promise.all([this.processPreparedScanInfo(), this.#storeMarked()]);
+  }
+
+  /** What the app had no time for when it ended: scans are in the queue whose goods don't show them yet. */
+  async #takeUpLastScans(): Promise<void> {
     if (this.#prepared) return this.#settlePreparedScan("OnSessionDataLoaded");
     this.PersistedState.PreparedScanInfo = null;
-    const last = this.Items.findLast((trace) => trace.RM_SendTrace.IsDirty);
-    const good = last?.TaskId && this.Session.Tasks.byTaskId(last.TaskId)?.Goods.findByGoodId(last.GoodId);
-    if (last?.TraceTypeId && good && good.TraceTypeId !== last.TraceTypeId) await this.#take(last);
+    const unsent = this.Items.filter((trace) => trace.RM_SendTrace.IsDirty && trace.TraceTypeId);
+    for (const trace of new Map(unsent.map((one) => [one.GoodId, one])).values()) {
+      const good = this.#taskOf(trace)?.Goods.findByGoodId(trace.GoodId);
+      if (!good || good.TraceTypeId === trace.TraceTypeId) continue;
+      for (const task of this.#remember(trace, true)) this.#marked.add(task);
+      this.OnTraceAdded.triggerEvent(trace.clone());
+    }
+    await this.#storeMarked();
   }
 
   // Scans
@@ -222,16 +245,16 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
       TaskIdsConsolidated: [...(taskIdsConsolidated ?? [])],
     });
     const marked = goodId ? this.#remember(trace, Boolean(counts)) : [];
-    return this.#take(trace, Boolean(counts), marked);
+    const stores = marked.map((task) => task.persist());
+    return Promise.all([...stores, this.#take(trace, Boolean(counts))]);
   }
 
-  /** Everybody sees the scan at once; the answer is that of the store. */
-  #take(trace: EoTrace, counts = true, marked = this.#remember(trace, counts)): Promise<unknown> {
-    this.replaceCollection([...withoutOldScans(this.Items).filter((other) => other !== trace), trace]);
-    const stores = marked.map((task) => task.persist());
-    if (counts) stores.push(this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true));
+  /** Everybody hears of the scan at once; the answer is that of the store. */
+  async #take(trace: EoTrace, counts = true): Promise<void> {
+    this.replaceCollection([...withoutOldScans(this.Items), trace]);
+    const stored = counts && this.flagDirtyAndScheduleSending(trace.RM_SendTrace, true);
     this.OnTraceAdded.triggerEvent(trace.clone());
-    return Promise.all(stores);
+    await stored;
   }
 
   #fill(trace: EoTrace, scan: Partial<EoTrace>): EoTrace {

@@ -78,6 +78,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     if (!super.setupPage(onPageChange) || !hasVisibleChanges) return false;
     if (onPageChange) {
       this.#field.clear();
+      this.#field.leadKeysHere();
       this.#list.begin(this.#corrected && { ...this.#corrected, mark: "existingTrace" });
     }
     this.#field.showHint();
@@ -126,6 +127,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
   }
 
   override cleanupPage() {
+    this.#field.leaveKeys();
     this.#questions.takeBack();
     this.OnPersistData();
     this.#list.clear();

@@ -22,6 +22,7 @@ const scannerMs = 100;
 /** The field for barcodes. Many scanners type what they read, wherever the focus is. */
 export class ScanField {
   #lastTypedAt = 0;
+  #leading = new AbortController();
 
   constructor(
     private readonly page: Pick<ColliPage, "Showing" | "Txt" | "rescheduleTimer">,
@@ -44,7 +45,18 @@ export class ScanField {
       this.clear();
       this.#input.focus();
     });
-    document.addEventListener("keydown", (key) => this.#lead(key), { capture: true });
+  }
+
+  /** While the page shows, whatever is typed anywhere belongs into the field. */
+  leadKeysHere() {
+    this.leaveKeys();
+    const options = { capture: true, signal: this.#leading.signal };
+    document.addEventListener("keydown", (key) => this.#lead(key), options);
+  }
+
+  leaveKeys() {
+    this.#leading.abort();
+    this.#leading = new AbortController();
   }
 
   #submit() {
@@ -81,9 +93,9 @@ export class ScanField {
     });
   }
 
-  /** Leads what is typed anywhere into the field, also while a question lies over it. */
+  /** Also while a question lies over the field. */
   #lead(key: KeyboardEvent) {
-    if (!this.page.Showing || key.ctrlKey || key.metaKey || key.altKey) return;
+    if (key.ctrlKey || key.metaKey || key.altKey) return;
     const isCharacter = key.key.length === 1 && key.key !== " ";
     if (!kvoUILib.Notifications.Showing) {
       if (isCharacter) this.focus();

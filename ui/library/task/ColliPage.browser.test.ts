@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
+import { Barcode } from "../../../lib/library/traces/Barcode";
+import type { EoTrace } from "../../../lib/library/traces/EoTrace";
+import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { settle } from "../../../lib/testing/memorySession";
+import { $ } from "../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
+import { useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
+
+const [pickedUp, delivered, damaged, refused, returned, extra] = [1, 2, 3, 4, 5, 6];
+const types = [
+  EoTraceType.new(pickedUp, "Picked up", 50, 0x2266cc),
+  EoTraceType.new(delivered, "Delivered", 100, 0xff),
+  EoTraceType.new(damaged, "Damaged", 40, 0xffaa00),
+  EoTraceType.new(refused, "Refused", 30, 0xcc0000),
+  EoTraceType.new(returned, "Returned", 20, 0xcccccc),
+  EoTraceType.new(extra, "Extra", 100, 0x1),
+];
+const company = {
+  TraceTypeIdGet: pickedUp,
+  TraceTypeIdBring: delivered,
+  AlternativeTraceTypeIdsBring: `${damaged},${refused}`,
+  TraceTypeIdReturns: returned,
+  TraceTypeIdUnknownBring: extra,
+  VersionKarvo: "2055.4.99.#0",
+  GoodEditingEnabled: true,
+};
+
+let driver: DriverAtStop;
+/** What he hears, in this order. */
+const heard: string[] = [];
+
+useFakeTime();
+beforeEach(async () => {
+  driver = await driverAtStop();
+  const { session, shell } = driver;
+  session.TraceTypes.Item.Items = types;
+  await session.TraceTypes.persistSessionData();
+  Object.assign(session.CompanySettings.Item, company);
+  heard.length = 0;
+  for (const sound of ["playSuccess", "playFailure", "playTaskNotification"] as const) {
+    vi.spyOn(shell.Sound, sound).mockImplementation(() => void heard.push(sound.slice(4)));
+  }
+});
+
+afterEach(async () => {
+  driver.shell.CurrentPage = "tasks";
+  await settle(1000);
+});
+
+const goods = (...ids: number[]) => ({ Items: ids.map((GoodId) => ({ GoodId, Barcode: `B${GoodId}` })) });
+
+/** He works on a delivery with these tasks, and has its goods before him. */
+async function atGoods(...tasks: object[]) {
+  const all = tasks.map((task, i) => ({ TaskId: i + 1, OrderId: 4711 + i, TaskTypeId: 2, ...task }));
+  await driver.receive(...all);
+  await driver.start(1, true);
+  await driver.open(1, "colli");
+}
+
+const read = async (text: string) => {
+  driver.shell.Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(text));
+  await settle(50);
+};
+
+/** As a scanner that is a keyboard. */
+function type(text: string) {
+  const press = (key: string) => {
+    const options = { key, bubbles: true, cancelable: true };
+    const target = document.activeElement ?? document.body;
+    if (!target.dispatchEvent(new KeyboardEvent("keydown", options)) || key.length > 1) return;
+    const [field] = $("#taskColliBarcode:focus").all;
+    if (field instanceof HTMLInputElement) field.value += key;
+  };
+  for (const key of [...text, "Enter"]) press(key);
+}
+
+/** The goods that show, with their results; the one before him has a star. */
+const seen = () =>
+  $(".colliItem").all.map((row) => {
+    const [name, result] = [".colliName", ".description"].map((part) => row.querySelector(part)?.textContent);
+    return `${name} ${result}${row.matches(".ui-btn-active") ? "*" : ""}`;
+  });
+const progress = () => $("#taskColliScanStatus").all[0]?.textContent?.trim();
+
+const traces = () =>
+  driver.session.Traces.Items.map(({ GoodId, TraceTypeId }: EoTrace) => [GoodId, TraceTypeId]);
+
+test("scan, beep, next: each scan shows at once and settles the one before it", async () => {
+  await atGoods({ Goods: goods(10, 20, 30) });
+  expect([seen(), progress()]).toEqual([
+    ["B10 No trace yet", "B20 No trace yet", "B30 No trace yet"],
+    "0 / 3",
+  ]);
+  await read("B10");
+  expect([seen()[0], progress(), traces()]).toEqual(["B10 Delivered*", "1 / 3", []]);
+  await read("ZQG0000000020");
+  await read("B 20");
+  await read("B10");
+  expect([seen(), progress()]).toEqual([["B10 Delivered*", "B20 Delivered", "B30 No trace yet"], "2 / 3"]);
+  expect(heard).toEqual(["Success", "Success", "Success", "Success"]);
+  await settle(3000);
+  expect(seen()).toEqual(["B10 Delivered*", "B30 No trace yet"]);
+  expect(traces()).toEqual([
+    [10, delivered],
+    [20, delivered],
+  ]);
+});
+
+test("scans that come all at once, also under a question, are handled one after the other", async () => {
+  await atGoods({ Goods: goods(10, 20, 30) });
+  for (const code of ["B10", "X1", "B20"]) type(code);
+  await settle(100);
+  expect(driver.reads()).toBe("Unknown barcode");
+  type("B30");
+  await settle(100);
+  expect([driver.reads(), progress()]).toEqual(["Unknown barcode", "1 / 3"]);
+  await driver.refuse();
+  expect([seen(), progress()]).toEqual([["B10 Delivered", "B20 Delivered", "B30 Delivered*"], "3 / 3"]);
+  expect(heard).toEqual(["Success", "TaskNotification", "Failure", "Success", "Success"]);
+});
+
+test("a good gets another result: of the last scan only the last choice is sent", async () => {
+  await atGoods({ Goods: goods(10, 20) });
+  await read("B10");
+  for (const result of ["Damaged", "Refused"]) {
+    await driver.tap('[data-good-id="10"] .scanStatus');
+    await driver.choose(result);
+  }
+  expect(heard).toEqual(["Success"]);
+  await driver.tap('[data-good-id="20"] .scanStatus');
+  await driver.choose("Damaged");
+  expect(seen()).toEqual(["B10 Refused", "B20 Damaged*"]);
+  driver.shell.CurrentPage = "tasks";
+  await settle(500);
+  expect(traces()).toEqual([
+    [10, refused],
+    [20, damaged],
+  ]);
+});
+
+test("a questionnaire can keep a good from getting its result", async () => {
+  const triggerHook = vi.spyOn(driver.session.Questionnaires, "triggerHook").mockResolvedValue(false);
+  await atGoods({ Goods: goods(10, 20) });
+  await read("B10");
+  expect(triggerHook).toHaveBeenLastCalledWith(["Good", "TraceTypeChanged", delivered], {
+    GoodId: 10,
+    TraceTypeId: delivered,
+  });
+  expect([seen()[0], heard, driver.session.Traces.getPreparedScanInfo()]).toEqual([
+    "B10 No trace yet*",
+    [],
+    null,
+  ]);
+});
+
+test.each<[what: string, task: object, company: object, asks: string]>([
+  ["at a delivery", {}, {}, "Register as a return, Add to order"],
+  ["where nothing is taken back", {}, { TraceTypeIdReturns: -1 }, "question"],
+  ["where nothing is added", {}, { TraceTypeIdReturns: -1, TraceTypeIdUnknownBring: 0 }, ""],
+  ["at a pick-up", { TaskTypeId: 1 }, { TraceTypeIdUnknownGet: extra }, "question"],
+  ["at the depot", { TaskTypeId: 1, TaskTypeIdEx: 100 }, { TraceTypeIdUnknownGet: extra }, ""],
+])("what the driver is asked about a foreign good %s", async (_, task, settings, asks) => {
+  Object.assign(driver.session.CompanySettings.Item, settings);
+  await atGoods({ Goods: goods(10), ...task });
+  await read("<b>X1</b>");
+  const rows = $(".entryRow").all.map((row) => row.textContent?.trim());
+  expect(rows.join(", ") || (driver.reads() && "question")).toBe(asks);
+  if (asks) expect($("#notificationTitle").all[0]?.textContent).toContain("<b>X1</b>");
+  expect(heard).toEqual([asks ? "TaskNotification" : "Failure"]);
+});
+
+test("foreign goods are added to the order that the driver names, and the same is offered for the next", async () => {
+  await atGoods({ Goods: goods(10) }, { Goods: goods(20) });
+  await read("X1");
+  await driver.choose("Add to order");
+  await driver.choose("4712");
+  await read("X2");
+  await driver.confirm();
+  await driver.confirm();
+  expect(driver.task(2).Goods.Items.map((good) => good.Barcode)).toEqual(["B20", "X1", "X2"]);
+  expect([seen().at(-1), progress()]).toEqual(["X2 Extra*", "2 / 4"]);
+});
+
+test("a question about a good goes with the stop, and the next stop's goods can be scanned", async () => {
+  await atGoods({ Goods: goods(10) });
+  await read("X1");
+  await driver.receive({ TaskId: 9, TaskTypeId: 2, Goods: goods(90) });
+  await settle(1000);
+  expect(driver.reads()).toBe("Task lifted");
+  await driver.confirm();
+  await driver.start(9);
+  await driver.open(9, "colli");
+  await read("B90");
+  expect(seen()).toEqual(["B90 Delivered*"]);
+});
+
+test("the camera opens again for each good until the last is scanned", async () => {
+  const codes = ["B10", "B30", "B20", "B40"];
+  const scan = vi.fn(async () => codes.shift() ?? "");
+  const phone = new SimulatedPhone({ device: androidPhone(), barcodeLineScanner: { scan } });
+  onTestFinished(() => phone.remove());
+  driver.session.CompanySettings.Item.TraceTypeIdReturns = -1;
+  driver.session.CompanySettings.Item.TraceTypeIdUnknownBring = 0;
+  await atGoods({ Goods: goods(10, 20) });
+  await settle(1000);
+  expect([scan.mock.calls.length, seen(), progress()]).toEqual([
+    3,
+    ["B10 Delivered", "B20 Delivered*"],
+    "2 / 2",
+  ]);
+  expect(heard).toEqual(["Success", "Failure", "Success"]);
+});
+
+test("a long list waits for the driver to ask for it", async () => {
+  await atGoods({ Goods: goods(...Array.from({ length: 32 }, (_, i) => i + 100)) });
+  const counts = [seen().length];
+  await read("B100");
+  counts.push(seen().length);
+  await driver.tap("#cbPerformanceFilter");
+  counts.push(seen().length);
+  await driver.tap("#cbPerformanceFilter");
+  await read("B101");
+  await settle(3000);
+  counts.push(seen().length);
+  await driver.tap("#cbTaskColliFilter");
+  counts.push(seen().length);
+  expect(counts).toEqual([0, 1, 32, 31, 32]);
+});
+
+test("whoever corrects a good comes back to it", async () => {
+  await atGoods({ Goods: goods(10, 20) });
+  await driver.tap('[data-good-id="20"] .btnColliEdit');
+  expect($("#colloEditingContent .stepper").length).toBe(1);
+  driver.shell.CurrentPage = "colli";
+  expect(seen()).toEqual(["B10 No trace yet", "B20 No trace yet*"]);
+  driver.shell.CurrentPage = "tasks";
+  driver.shell.CurrentPage = "colli";
+  expect(seen()).toEqual(["B10 No trace yet", "B20 No trace yet"]);
+});

@@ -130,6 +130,7 @@ test("a logoff waits for the pictures that can be sent, and for no others", asyn
 
 test("what was photographed for practice is gone after the tutorial", async () => {
   void driver.session.start("practice", "driver", "secret", true);
+  await vi.dynamicImportSettled();
   await settle(10_000);
   const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }] };
   await driver.pictures.processNewPictureFile(stop, UploadType.MISC, await driver.leaveFile("front"));

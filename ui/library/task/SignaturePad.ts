@@ -1,10 +1,8 @@
 import {
-  fittingScale,
   getPathCollectionStatistics,
   PathCollection,
   Point,
   pathCollectionToSignatureFormat,
-  signatureFormatToPathCollection,
 } from "../../../lib/helpers/signature";
 import {
   extendStroke,
@@ -13,6 +11,7 @@ import {
   smoothDrawPathCollectionOnCanvas,
 } from "../../../lib/helpers/signatureDrawing";
 import { preventDefault } from "../../helpers/uihelpers";
+import { fitOnPaper, isWithin, readSignature } from "./signatureLayout";
 
 /** Paper and pen. What is on the paper stays there when it gets another size or the app other colours. */
 export class SignaturePad {
@@ -159,28 +158,4 @@ const slip = 10;
 function isResting(stroke: Point[]): boolean {
   const { Width, Height } = getPathCollectionStatistics({ Items: [stroke] });
   return Math.max(Width, Height) < slip;
-}
-
-/** At the size at which it was drawn. */
-function readSignature(text: string): PathCollection {
-  const { OrigWidth, OrigHeight } = signatureFormatToPathCollection(text, 1, 1);
-  // A straight line has no height.
-  return signatureFormatToPathCollection(text, Math.max(1, OrigWidth), Math.max(1, OrigHeight));
-}
-
-const isWithin = (drawing: PathCollection, height: number) =>
-  getPathCollectionStatistics(drawing).maxY <= height;
-
-/** A copy in the middle of the paper, smaller where it would not fit between the margins. */
-export function fitOnPaper(drawing: PathCollection, width: number, height: number): PathCollection {
-  const stats = getPathCollectionStatistics(drawing);
-  const withinMargins = 12 / 13;
-  const scale = Math.min(1, fittingScale(stats, width * withinMargins, height * withinMargins));
-  const left = (width - stats.Width * scale) / 2;
-  const top = (height - stats.Height * scale) / 2;
-  const fitted = new PathCollection();
-  fitted.Items = drawing.Items.map((path) =>
-    path.map(({ x, y }) => new Point(left + (x - stats.minX) * scale, top + (y - stats.minY) * scale)),
-  );
-  return fitted;
 }

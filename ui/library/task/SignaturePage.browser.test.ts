@@ -1,10 +1,12 @@
 import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
+import { Point } from "../../../lib/helpers/signature";
 import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
+import { withoutRounding } from "./signatureLayout";
 import "../../../pages/style/kvoui.css";
 
 let driver: DriverAtStop;
@@ -211,4 +213,14 @@ test("on a phone held sideways the paper has the whole screen until the customer
   lift();
   await see(2100);
   expect(seen).toEqual([2, 0, 0, 0, 2, 0, 2]);
+});
+
+test("a stored line is as calm as it was drawn, and stays in its place", () => {
+  const line = Array.from({ length: 30 }, (_, i) => new Point(i * 5.3, i * 2.2));
+  const stored = line.map(({ x, y }) => new Point(Math.round(x), Math.round(y)));
+  const offLine = (points: Point[]) => Math.max(...points.map(({ x, y }) => Math.abs(y - (x * 2.2) / 5.3)));
+  const shown = withoutRounding(stored);
+  expect(offLine(shown.slice(3, -3))).toBeLessThan(offLine(stored) / 2);
+  const moves = shown.map(({ x, y }, i) => Math.max(Math.abs(x - stored[i]!.x), Math.abs(y - stored[i]!.y)));
+  expect(Math.max(...moves)).toBeLessThanOrEqual(0.5);
 });

@@ -2,7 +2,7 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
-import { type ContinuationState, testRunSubstitutes } from "../../base/testRunState";
+import { type ContinuationState, isUnderTest, testRunSubstitutes } from "../../base/testRunState";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { onlyWindow } from "../../platform/onlyWindow";
 import { sessionStore } from "../../platform/storage";
@@ -112,6 +112,7 @@ async function resumeSession(session: SessionController) {
 async function awaitLogin(session: SessionController) {
   session.logInsane("No session to restore, now clearing all controller sessiondata");
   await Promise.all(session.AllControllers.map((controller) => controller.clearSession()));
-  setLastKnownUser(session);
+  // He would be logged in at once, with the virtual back-end in the network's place.
+  if (!isUnderTest()) setLastKnownUser(session);
   session.logInsane("clearing of all controller sessiondata completed, library succesfully initialized");
 }

@@ -6,7 +6,7 @@ import { stopForDebugging } from "./debugStop";
 import type { TestMethod, TestRegistration } from "./registration";
 import { reloadForTests } from "./reload";
 import type { TestReport } from "./report";
-import { exchangeModules, interruption, notSupported, Requirements } from "./requirements";
+import { interruption, notSupported, provideModules, Requirements } from "./requirements";
 import { storedRun } from "./storedRun";
 import { defaultMaxDurationMs, type TestGroupBase } from "./TestGroupBase";
 import { withinLimit } from "./timeLimit";
@@ -33,7 +33,7 @@ export class TestExecution {
     storedRun.currentTestState = undefined;
     try {
       if (interrupted) throw new KVOError(interruption(interrupted));
-      await exchangeModules(this.test.Requirements);
+      await provideModules(this.test.Requirements);
       this.#mayFail = await this.#requirements.prepare();
       await this.#runSteps();
       this.#end("Success");

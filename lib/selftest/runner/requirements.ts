@@ -18,7 +18,7 @@ const defaultLimitMs = 60_000;
  * The app's modules are exchanged when the page starts, so that a test that needs others than the one before begins
  * with a reload.
  */
-export async function exchangeModules(requirements: readonly TestRequirementBase[]) {
+export async function provideModules(requirements: readonly TestRequirementBase[]) {
   const pairs = requirements.flatMap(({ MockMap }) => MockMap);
   const map = JSON.stringify(
     Object.fromEntries(

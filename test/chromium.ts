@@ -10,12 +10,15 @@ import {
   type Page,
 } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, inject } from "vitest";
+import type { TestRunOptions } from "../lib/base/testRunState";
 import { findChromium } from "../tools/chromium.js";
 import type { Shell } from "../ui/kvoUILib";
 
 declare global {
   /** The shell, as the pages publish it. Use it to look, and for what no driver can do; else use the page. */
   var m: Shell;
+  /** The tests inside the app. */
+  var mTests: { runAllTests(session?: undefined, options?: TestRunOptions): Promise<void> };
 }
 
 /** What all phones here have in common. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { tableSequence } from "../lib/selftest/backEnd/defaultCompanySettings";
 import type { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
-import { tablesOfCompany } from "../lib/testing/companyTables";
+import { tablesOfCompany } from "../lib/selftest/companyTables";
 import { crashAfter, useDriversDevice } from "./company/driversDevice";
 
 const device = useDriversDevice();

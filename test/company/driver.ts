@@ -3,8 +3,8 @@ import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
 import type { EoTaskCompletion } from "../../lib/library/tasks/EoTaskCompletion";
 import type { EoTaskGood } from "../../lib/library/tasks/EoTaskGood";
 import { EoTaskPackageTransaction } from "../../lib/library/tasks/EoTaskPackageTransaction";
+import { tablesOnDevice } from "../../lib/selftest/companyTables";
 import { settings } from "../../lib/settings";
-import { tablesOnDevice } from "../../lib/testing/companyTables";
 import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";
 
 /** What a driver does at a stop; goods and packaging are those of its first task, or of the one that is named. */

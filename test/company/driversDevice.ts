@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
 import type { QuorvaMsgEntityBase } from "../../lib/base/QuorvaMsgEntityBase";
-import { tablesOfCompany } from "../../lib/testing/companyTables";
+import { tablesOfCompany } from "../../lib/selftest/companyTables";
 import { CompanyServer } from "../../tools/companyServer";
 import { useChromium } from "../chromium";
 import { type DeviceRoom, limitRoom } from "./deviceRoom";

@@ -1,2 +1,8 @@
 /** All in-app tests: a run loads this module, and whoever is imported here has registered his tests. */
-export {};
+import "../../lib/selftest/groups/ObjectDatabaseStoreTests";
+import "../../lib/selftest/groups/QuickSortTests";
+import "../../lib/selftest/groups/QuorvaTests";
+import "../../lib/selftest/groups/SignatureTests";
+import "./ActivityTests";
+import "./ChatTests";
+import "./RideTests";

@@ -3,8 +3,8 @@ import { KVOWebSocket, PostArrayBuffer, replaceTransport } from "../../helpers/a
 import { network } from "../../helpers/ajax/network";
 import { cancelTimers } from "../../helpers/timers";
 import { settings } from "../../settings";
-import { tablesOfCompany, tablesOnDevice } from "../../testing/companyTables";
 import { memorySession, settle } from "../../testing/memorySession";
+import { tablesOfCompany, tablesOnDevice } from "../companyTables";
 import { loadVirtualBackEnd } from "../loadVirtualBackEnd";
 import { ZQSession } from "./ZQSession";
 

@@ -79,6 +79,8 @@ test("a second tap on the same place hits nothing on the page that the first has
       document.getElementById(from)?.append(button);
     }
   });
+  // The login page itself has only just come up.
+  await page.locator("#login > .button").last().tap({ trial: true });
   for (let i = 0; i < 2; i++) {
     await page.touchscreen.tap(200, 300);
     await page.waitForTimeout(150);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
+import { AskForProblemStatusOption } from "../lib/library/session/companySettings/options";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
 import {
   EoTaskSettings,
@@ -153,7 +154,8 @@ test("a restart at any step leaves the driver where he was", async () => {
 });
 
 test("two taps where one was meant do one thing, and so does a long press", async () => {
-  const { page } = device;
+  const { page, server } = device;
+  server.data.CompanySettings.assign({ AskForProblemstatus: AskForProblemStatusOption.DontAsk });
   const middleOf = async (caption: string) => {
     const box = await next(caption).boundingBox();
     if (!box) throw new Error(`Nothing says ${caption}`);
@@ -185,4 +187,8 @@ test("two taps where one was meant do one thing, and so does a long press", asyn
   await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   await page.waitForTimeout(300);
   expect(await page.locator("#notification.visible").count()).toBe(0);
+
+  // The menu comes up where the button was.
+  await tapTwice("Finish");
+  expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("tasks");
 });

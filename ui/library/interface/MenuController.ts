@@ -2,7 +2,7 @@ import { quorvaSupportsRefuellingStops } from "../../../lib/helpers/serverCapabi
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { $ } from "../../helpers/elements";
-import { startGestures } from "../../helpers/gestures";
+import { letNobodyTapUnseen, startGestures } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 import { MenuStatusBase } from "./MenuStatusBase";
 
@@ -96,6 +96,9 @@ export class MenuController extends MenuStatusBase {
     $(":is(.ui-footer, .ui-header, #index) .ui-btn-active").toggleClass("ui-btn-active", false);
     page.$Buttons.toggleClass("ui-btn-active", true);
     $(".ui-header").setShown(page.ShowHeader);
+    // The menu takes the place of the button for a stop's next step: a second tap there was for that one.
+    if (page.ShowPrimaryButtons)
+      for (const menu of $("#primaryButtons:not(.visible)")) letNobodyTapUnseen(menu);
     $("#primaryButtons").setShown(page.ShowPrimaryButtons);
     $(".ui-page.visible > .contextHeader").setShown(page.ShowContextHeader);
   }

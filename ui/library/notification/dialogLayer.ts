@@ -25,6 +25,8 @@ export function takeAway() {
   if (!isInFront()) return;
   $("#notification").hide();
   setBackgroundInert(false);
+  // A second tap on the answer was not for what lay behind it.
+  for (const element of $(behind)) letNobodyTapUnseen(element);
   if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
   focusedBefore = null;
 }

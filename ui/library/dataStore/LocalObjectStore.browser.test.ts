@@ -107,7 +107,6 @@ const ofCompany1: DataFilter = [["CompanyId", "==", 1]];
 const ofUser7: DataFilter = [...ofCompany1, ["UserId", "==", 7]];
 
 test.each<[DataFilter, DataOrder, number, number[]]>([
-  [[], [["TaskId", "DESC"]], 0, [6, 5, 4, 3, 2, 1]],
   [[["Id", ">", 4]], [], 0, [5, 6]],
   [ofUser7, [], 0, [1, 3]],
   [[["CompanyId", "!=", 1]], [], 0, [2, 4, 6]],

@@ -1,4 +1,4 @@
-/** Where the ink of a signature lies on a paper of this size. */
+/** How a signature lies on its paper. */
 import {
   clamp,
   fittingScale,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
 import { AskForProblemStatusOption } from "../lib/library/session/companySettings/options";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
@@ -22,23 +22,8 @@ beforeEach(() => {
 
 /** As the company has it. */
 const task = (taskId: number) => device.server.data.lookupTask(taskId) as EoTaskDetails;
-const { next, dialog, confirm, open, start, sign } = atStop(device);
+const { next, dialog, confirm, finish, open, start, sign } = atStop(device);
 const fillInName = (name: string) => device.page.fill("#taskFormName", name);
-
-async function finish() {
-  const successful = device.page.getByText("Successful", { exact: true });
-  // A button that has only just come up takes no tap: on a busy machine the first may be too early.
-  await vi.waitFor(
-    async () => {
-      if (!(await successful.isVisible())) await next("Finish").tap({ timeout: 2000 });
-      await successful.waitFor({ timeout: 4000 });
-    },
-    { timeout: 30_000 },
-  );
-  await successful.tap();
-  await confirm();
-  await device.page.locator("#tasks.visible").waitFor();
-}
 
 const allIsSent = () => device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
 

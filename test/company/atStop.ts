@@ -1,3 +1,4 @@
+import { vi } from "vitest";
 import type { useDriversApp } from "./driversApp";
 
 /** What a driver sees and does at his stops, by touch. */
@@ -5,19 +6,37 @@ export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
   /** The button for the next step, once it says this and can be tapped. */
   const next = (caption: string) =>
     device.page.locator(".ui-page.visible .btnTaskNext:not(.disabled)", { hasText: caption });
-  const open = (taskId: number) => device.page.tap(`.taskContent[data-task-id="${taskId}"]`);
+  const confirm = () => device.page.tap("#btnNotification2:not(.disabled)", { timeout: 4000 });
+  const open = (taskId: number) => device.page.tap(`.taskContent[data-task-id="${taskId}"] .tapbutton`);
 
   return {
     next,
     open,
     dialog: (text: string) => device.page.locator("#notification.visible", { hasText: text }),
-    confirm: () => device.page.tap("#btnNotification2:not(.disabled)"),
+    confirm,
 
     async start(taskId: number) {
       await open(taskId);
       await next("Accept").tap();
       await next("Arrival").tap();
       await device.page.locator("#taskForm.visible").waitFor();
+    },
+
+    /** He ends the stop, and says that all went well. */
+    async finish() {
+      const list = device.page.locator("#tasks.visible");
+      const successful = device.page.getByText("Successful", { exact: true });
+      // A button that has only just come up takes no tap, and a list that is renewed forgets his choice.
+      await vi.waitFor(
+        async () => {
+          if (await list.isVisible()) return;
+          if (!(await successful.isVisible())) await next("Finish").tap({ timeout: 2000 });
+          await successful.tap({ timeout: 4000 });
+          await confirm();
+          await list.waitFor({ timeout: 4000 });
+        },
+        { timeout: 40_000 },
+      );
     },
 
     /** With the finger, over the middle of the paper. */

@@ -11,8 +11,8 @@ export function insertTaskMenus() {
   template.remove();
   // What there is at a stop the driver may look at before he works there.
   const [preview] = $("#taskDetails .taskPreviewButtons").all;
-  for (const place of $(":is(#colli, #packaging) .insertedMenus")) {
-    if (preview) place.prepend(preview.cloneNode(true));
+  for (const buttons of $(":is(#colli, #packaging) .taskbuttons")) {
+    if (preview) buttons.after(preview.cloneNode(true));
   }
 }
 

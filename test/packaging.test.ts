@@ -48,6 +48,7 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await page.locator("#packagingContent .balance-one").first().waitFor();
   expect(await problemsOf(page, "packaging-planned")).toEqual([]);
   await page.tap("#packaging .btnTaskDetails");
+  await page.locator("#taskDetails.visible").waitFor();
   await next("Accept").tap();
   await next("Arrival").tap();
   await page.locator("#taskForm.visible").waitFor();

@@ -26,12 +26,14 @@ export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
     async finish() {
       const list = device.page.locator("#tasks.visible");
       const successful = device.page.getByText("Successful", { exact: true });
+      let hasChosen = false;
       // A button that has only just come up takes no tap, and a list that is renewed forgets his choice.
       await vi.waitFor(
         async () => {
-          if (await list.isVisible()) return;
+          if (hasChosen && (await list.isVisible())) return;
           if (!(await successful.isVisible())) await next("Finish").tap({ timeout: 2000 });
           await successful.tap({ timeout: 4000 });
+          hasChosen = true;
           await confirm();
           await list.waitFor({ timeout: 4000 });
         },

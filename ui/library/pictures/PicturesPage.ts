@@ -1,6 +1,7 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import { oneAtATime } from "../../../lib/helpers/oneAtATime";
 import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
+import { within } from "../../../lib/helpers/timers";
 import type { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
@@ -11,6 +12,8 @@ import { noPictures, type Progress, pictureView, progressOf } from "./picturesVi
 
 /** In place of a picture that can't be shown. */
 const errorPicture = "content/styles/kvoui/imageloaderror.png";
+/** Others wait behind a file that the phone doesn't hand over. */
+const patienceMs = 10_000;
 
 interface Image {
   readonly picture: EoPicture;
@@ -197,11 +200,14 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
 
   /** While many are added or sent, those that nobody could see are passed over. */
   readonly #load = oneAtATime(async () => {
-    const { picture, address } = this.#image ?? {};
-    if (!picture || address) return;
+    if (!this.#image || this.#image.address) return;
+    const { picture } = this.#image;
     try {
-      this.#setImage({ picture, address: await photoAddress(picture.FullPath) });
+      const address = await within(patienceMs, "Showing the picture", photoAddress(picture.FullPath));
+      this.#setImage({ picture, address });
     } catch (error) {
+      // The server was faster, and the device no longer has it.
+      if (picture.State === "Send") return;
       this.debugLogException("CodeFramework", error, `showing ${picture.FullPath}`);
       this.#setImage({ picture, address: errorPicture });
     }

@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
 import { isMobile } from "../../../lib/helpers/platform";
 import type { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
 import type { SessionController } from "../../../lib/library/session/SessionController";
@@ -36,7 +37,7 @@ export class ContactsPage extends UIPageBase<"ContactsPage"> {
 
 /** The whole row reacts; the button is for those who use no finger. */
 function contactRow({ Name, Number: written }: EoDialNumber) {
-  const number = written.replace(/[^\d+]/g, "");
+  const number = withoutNationalZero(written).replace(/[^\d+]/g, "");
   return html`
     <div class="contact selectable-text row" data-number=${number} @click=${() => call(number)}>
       <button type="button" class="button icon-button ring" aria-label=${Name}><i class="fas fa-phone"></i></button>

@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
 import { isMobile } from "../../../lib/helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { SessionController } from "../../../lib/library/session/SessionController";
@@ -65,7 +66,7 @@ export class TaskDetailsPage extends UITaskPageBase<"TaskDetailsPage"> {
 
 function renderPhoneNo(number: string, icon: string) {
   if (isNullEmptyOrWhiteSpace(number)) return nothing;
-  const target = `${isMobile() ? "tel" : "callto"}:${number}`;
+  const target = `${isMobile() ? "tel" : "callto"}:${withoutNationalZero(number)}`;
   // The shell opens it: the link itself would lead the web view away from the app.
   return html`
     <a

@@ -1,20 +1,148 @@
-import { expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { TestRunOptions } from "../lib/base/testRunState";
 import type { TestRunReport } from "../lib/selftest/runner/report";
-import { useChromium } from "./chromium";
+import { settings } from "../lib/settings";
+import { useDriversApp } from "./company/driversApp";
+import { hurry } from "./company/driversDevice";
 
-const browser = useChromium();
+const device = useDriversApp();
 
-// It takes two or three minutes.
-test("all tests inside the app pass, and their report goes out", async () => {
-  const { page } = await browser.open("uiFF", undefined, {
-    // A driver whose hours are registered may work only where the app knows his place.
-    permissions: ["geolocation"],
-    geolocation: { latitude: 51.5, longitude: 4.7 },
-  });
-  const report = page.waitForRequest("**/report", { timeout: 0 });
-  await page.locator("#pnLogin").waitFor();
-  await page.evaluate(() => void mTests.runAllTests(undefined, { ReportUrl: "report" }));
-  const { Groups }: TestRunReport = (await report).postDataJSON();
-  expect(Groups.length).toBeGreaterThan(0);
-  expect(Groups.filter(({ Result }) => Result !== "Success")).toEqual([]);
-}, 400_000);
+beforeEach(async () => {
+  const { page } = device;
+  // A driver whose hours are registered may work only where the app knows his place.
+  await page.context().grantPermissions(["geolocation"]);
+  await page.context().setGeolocation({ latitude: 51.5, longitude: 4.7 });
+  // The app's clock runs about ten times as fast, so that nobody has to wait for its pauses.
+  await page.clock.install();
+  void hurry(page);
+});
+
+/** Tests of the interface may take longer. */
+const onlyShortTests = { SkipTestsWithMaxDurationOverMs: 30_000 };
+
+async function startTests(options: TestRunOptions) {
+  await device.page.evaluate((given) => void mTests.runAllTests(undefined, given), options);
+}
+
+/** Settles with the report that goes out. */
+async function runTests(options: TestRunOptions = {}): Promise<TestRunReport> {
+  const report = device.page.waitForRequest("**/report", { timeout: 0 });
+  await startTests({ ...options, ReportUrl: "report" });
+  return (await report).postDataJSON();
+}
+
+const failures = ({ Groups }: TestRunReport) =>
+  Groups.flatMap(({ Name: group, Tests }) =>
+    Tests.filter(({ Result }) => Result !== "Success" && Result !== "Skipped").map(
+      ({ Name, ErrorDescription }) => `${group}, ${Name}: ${ErrorDescription}`,
+    ),
+  );
+
+test("all tests inside the app pass", async () => {
+  const report = await runTests();
+  expect(failures(report)).toEqual([]);
+  expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
+});
+
+test("no driver's phone loads them, nor keeps them for a start without a network", async () => {
+  const { page } = device;
+  const read = async (address: string) => (await page.request.get(address)).text();
+  const haveTests = async (scripts: Iterable<string>) =>
+    (await Promise.all([...scripts].map(read))).some((script) =>
+      /TestGroupBase|ZQStateController/.test(script),
+    );
+  const loaded = new Set<string>();
+  page.on("request", (request) => request.resourceType() === "script" && loaded.add(request.url()));
+  await page.reload();
+  await device.logIn();
+  await device.tasksShow();
+  const worker = await read(new URL("serviceWorker.js", page.url()).href);
+  const kept = (worker.match(/scripts\/[\w-]+\.js/g) ?? []).map((path) => new URL(path, page.url()).href);
+  expect(kept).toEqual(expect.arrayContaining([...loaded]));
+  expect(await haveTests(kept)).toBe(false);
+
+  await runTests(onlyShortTests);
+  expect(await haveTests(loaded)).toBe(true);
+});
+
+/** He speaks Dutch, and has written to the office without a connection. */
+async function driverLeavesUnsentWork() {
+  const { page, server } = device;
+  await page.evaluate(() => localStorage.setItem("language", "nl"));
+  await page.reload();
+  await device.logIn();
+  await page.waitForFunction(() => m.Session.ConsolidatedTasks.Items.length);
+  await server.stop();
+  await page.tap("#primaryButtons .btnChat");
+  await page.fill("#chatInput", "Bridge closed");
+  await page.tap("#btnSendChatMsg");
+  await page.locator(".chatOut", { hasText: "Bridge closed" }).waitFor();
+  await page.evaluate(() => m.Session.stop());
+  await device.formShows();
+}
+
+/** A step is under way that takes its time. */
+const testRuns = () =>
+  device.page.waitForFunction(() => sessionStorage.getItem("TestRunner_CurrentTestState")?.includes("step"));
+
+function loseTasksDuringTest() {
+  const { Tasks } = m.Session;
+  const get = () => {
+    if (sessionStorage.getItem("TestRunner_CurrentTestState")?.includes("step")) throw new Error("No tasks");
+    return Tasks;
+  };
+  Object.defineProperty(m.Session, "Tasks", { get });
+}
+
+test.each<[ending: string, run: () => Promise<unknown>]>([
+  [
+    "a test fails",
+    async () => {
+      const report = runTests(onlyShortTests);
+      await testRuns();
+      await device.page.evaluate(loseTasksDuringTest);
+      expect(failures(await report)).toEqual([expect.stringContaining("#0: Error: No tasks")]);
+    },
+  ],
+  [
+    "somebody reloads the page",
+    async () => {
+      const report = runTests(onlyShortTests);
+      await testRuns();
+      await device.page.reload();
+      expect(failures(await report)).toEqual([expect.stringContaining("an unscheduled page reload")]);
+    },
+  ],
+  [
+    "somebody closes the app",
+    async () => {
+      const { companyId, userPrefix } = settings.testRun;
+      await device.logIn("Run 1", `${userPrefix};Brand;Model`, companyId);
+      await testRuns();
+      await device.page.close();
+      await device.openOtherWindow();
+    },
+  ],
+  [
+    "nobody takes the report",
+    async () => {
+      await startTests({ ...onlyShortTests, ReportUrl: "https://localhost:1/" });
+      await testRuns();
+    },
+  ],
+])("when %s, the driver's phone is as it was", async (_, run) => {
+  await driverLeavesUnsentWork();
+  await run();
+  const { page, server } = device;
+  // The device knows him, and logs him in when the app starts anew.
+  await page.waitForFunction(
+    () =>
+      globalThis.m?.Session.SessionDataLoaded &&
+      m.Session.DataStore.dataStoreName === m.Session.DataStoreName,
+  );
+  const left = await page.evaluate(() => [document.documentElement.lang, ...Object.keys(sessionStorage)]);
+  expect(left).toEqual(["nl"]);
+  await server.start();
+  const received = () => server.data.ChatMessages.map(({ ChatMessage }) => ChatMessage);
+  await vi.waitFor(() => expect(received()).toEqual(["Bridge closed"]), 20_000);
+});

@@ -84,7 +84,7 @@ export function useDriversDevice({ trustsCertificate = false } = {}) {
   };
 }
 
-async function hurry(page: Page) {
+export async function hurry(page: Page) {
   while (!page.isClosed()) {
     await page.clock.runFor(50).catch(() => {});
     await new Promise((resolve) => setTimeout(resolve, 5));

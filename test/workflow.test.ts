@@ -28,7 +28,7 @@ const fillInName = (name: string) => device.page.fill("#taskFormName", name);
 const allIsSent = () => device.page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
 
 test("a driver works through his stops, one of each kind, and the company gets each once", async () => {
-  const others = [6, 11, 10, 7];
+  const others = [6, 11, 10];
   task(26).TaskTypeIdEx = TaskTypesIdEx.rest;
   await device.logIn();
   for (const taskId of others) {
@@ -36,6 +36,11 @@ test("a driver works through his stops, one of each kind, and the company gets e
     await fillInName(`Noor ${taskId}`);
     await finish();
   }
+  await start(7);
+  await device.page.tap("#taskForm .btnTaskCompleteWithProblem");
+  await device.page.getByText("Refused", { exact: true }).tap();
+  await confirm();
+  await device.page.locator("#tasks.visible").waitFor();
   await open(26);
   await next("Accept").tap();
   await next("Arrival (rest)").tap();
@@ -44,7 +49,7 @@ test("a driver works through his stops, one of each kind, and the company gets e
 
   await allIsSent();
   expect(others.map((taskId) => task(taskId).Completion.Name)).toEqual(others.map((id) => `Noor ${id}`));
-  expect(task(26).Completion.ProblemstatusId).toBe(-1);
+  expect([7, 26].map((taskId) => task(taskId).Completion.ProblemstatusId)).toEqual([5200, -1]);
 });
 
 test("whatever is mandatory, the button leads there, and to the end only when it is all there", async () => {

@@ -15,6 +15,7 @@ import { MandatoryFillOption } from "../../../lib/library/tasks/EoTaskSettings";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import { logOn, settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
+import { UIPagesTask } from "../../pages";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
@@ -167,12 +168,19 @@ test("when the company no longer asks, the stop is completed; a problem that the
   expect([driver.reads(), driver.task(1).IsCompleted, completion().ProblemstatusId]).toEqual(["", true, -1]);
 });
 
-test("a stop that the office withdraws is closed, and the driver hears why", async () => {
-  await work();
-  await driver.receive({ TaskId: 2 });
-  await settle();
-  expect([driver.shell.CurrentPage, driver.reads()]).toEqual(["tasks", "Task lifted"]);
-});
+test.each(UIPagesTask)(
+  "on the page %s the driver hears what the office does with his stop; he leaves only one that is withdrawn",
+  async (page) => {
+    await work();
+    driver.shell.CurrentPage = page;
+    await changeStop();
+    expect([driver.shell.CurrentPage, driver.reads()]).toEqual([page, "Task changed"]);
+    await driver.confirm();
+    await driver.receive({ TaskId: 2 });
+    await settle();
+    expect([driver.shell.CurrentPage, driver.reads()]).toEqual(["tasks", "Task lifted"]);
+  },
+);
 
 test("on a full device a stop can't be completed: the driver reads why, and tries again", async () => {
   await work();

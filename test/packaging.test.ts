@@ -57,7 +57,8 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await page.tap("#packaging .packagingTransactionAdd");
   await page.getByText("Euro-pallet").tap();
   await confirm();
-  await field(`6_${pallet}`, "TransferOut").fill("12");
+  await field(`6_${pallet}`, "TransferOut").tap();
+  await page.keyboard.type("12");
   await page.waitForTimeout(500);
   await kill();
   await page.tap(`#packingT6_${pallet} .transferOutInc`);
@@ -70,6 +71,11 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await page.locator(".reimbursementTotal", { hasText: "€ 1.315,50" }).waitFor();
   expect(await problemsOf(page, "money")).toEqual([]);
   expect(await textProblemsInAllLanguages(page, "money")).toEqual([]);
+  task(6).CashOnDelivery = 0;
+  replan(server);
+  await dialog("Task changed").waitFor();
+  await confirm();
+  await page.locator(".reimbursementTotal", { hasText: "€ 195,00" }).waitFor();
   await page.tap(".btnPrevious");
   await completeStop();
   expect(packaging(6)).toEqual([

@@ -15,11 +15,11 @@ function draw(amount: number) {
 }
 const step = (name: string) => document.querySelector(`.pallets${name}`)?.dispatchEvent(new Event("vtap"));
 
-beforeEach(() => {
+beforeEach(async () => {
   taken.length = 0;
   draw(12);
   field = document.querySelector("input") as HTMLInputElement;
-  field.select();
+  await userEvent.click(field);
 });
 
 test.each([

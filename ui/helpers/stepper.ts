@@ -14,7 +14,10 @@ interface Stepper {
   readonly take: ((amount: number) => void) | undefined;
 }
 
-/** A number of units, to be typed or changed one by one. Each digit counts as soon as it is typed. */
+/**
+ * A number of units, to be typed or changed one by one. The first digit takes the place of what was there, and each
+ * counts as soon as it is typed.
+ */
 export const stepper = ({ amount, meaning, cell, buttons, take }: Stepper) => html`
   <span class="${cell} stepper">
     <input
@@ -25,6 +28,7 @@ export const stepper = ({ amount, meaning, cell, buttons, take }: Stepper) => ht
       aria-label=${meaning}
       ?readonly=${!take}
       ${ref((field) => show(field, amount))}
+      @click=${({ target }: Event) => (target as HTMLInputElement).select()}
       @input=${({ target }: Event) => take?.(typedIn(target as HTMLInputElement))}
       @blur=${({ target }: Event) => show(target as HTMLInputElement, amount)}
     />

@@ -118,11 +118,16 @@ test("where packaging is counted by address, the driver sees one amount; its par
   expect(shown()).toEqual([["Pallet", 7, 5]]);
 });
 
-test("who may not change it can read it", async () => {
+test("who may not change it can read it, also what belongs to a good", async () => {
   const { Item } = driver.session.CompanySettings;
   Item.PackageTransactionsEditMode = PackageTransactionsEditModeOption.AllowLoad;
-  await work(plan(1, [[2, 3, 1]]));
-  expect(shown()).toEqual([["Pallet", 3, 2]]);
+  const ofGood = { PackageTransactions: { Items: [{ TransferOut: 4, PackingId: 9, GoodId: 17 }] } };
+  const Goods = { Items: [{ GoodId: 17, Barcode: "BC17" }] };
+  await work(plan(1, [[2, 3, 1]]), plan(2, [], { ...ofGood, Goods }));
+  expect(shown()).toEqual([["Pallet", 3, 2], ["(unnamed)"]]);
+  expect($("#packagingTask_2").all[0]?.textContent?.replace(/\s+/g, " ")).toContain(
+    "# 17 BC17 Delivered4 Picked up0",
+  );
   expect(
     $("#packagingContent input:not([readonly]), #packagingContent .packagingTransactionAdd"),
   ).toHaveLength(0);

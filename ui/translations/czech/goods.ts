@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Převzato",
     PackageBalanceTitle: "Stav obalů",
     PackageBalanceMomentRefreshed: "Aktualizováno",
+    PackageBalanceRefresh: "Aktualizovat stav obalů",
     PackageBalanceRefreshing: "aktualizuje se...",
     Legend: "Vysvětlivky",
     Credit: "K předání",

@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Meegenomen",
     PackageBalanceTitle: "Emballagesaldo",
     PackageBalanceMomentRefreshed: "Bijgewerkt",
+    PackageBalanceRefresh: "Emballagesaldo bijwerken",
     PackageBalanceRefreshing: "bijwerken...",
     Legend: "Legenda",
     Credit: "Af te leveren",

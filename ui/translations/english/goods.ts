@@ -70,6 +70,7 @@ export const goodsTexts = {
     PickedUpStatementSectionTitle: "Picked up",
     PackageBalanceTitle: "Packaging balance",
     PackageBalanceMomentRefreshed: "Last updated",
+    PackageBalanceRefresh: "Update the packaging balance",
     PackageBalanceRefreshing: "updating...",
     Legend: "Legend",
     Credit: "To deliver",

@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Mitgenommen",
     PackageBalanceTitle: "Lademittelsaldo",
     PackageBalanceMomentRefreshed: "Stand",
+    PackageBalanceRefresh: "Lademittelsaldo aktualisieren",
     PackageBalanceRefreshing: "wird aktualisiert...",
     Legend: "Legende",
     Credit: "Abzugeben",

@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Odebrano",
     PackageBalanceTitle: "Saldo opakowań",
     PackageBalanceMomentRefreshed: "Aktualizacja",
+    PackageBalanceRefresh: "Aktualizuj saldo opakowań",
     PackageBalanceRefreshing: "aktualizowanie...",
     Legend: "Legenda",
     Credit: "Do wydania",

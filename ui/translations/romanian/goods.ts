@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Ridicate",
     PackageBalanceTitle: "Soldul ambalajelor",
     PackageBalanceMomentRefreshed: "Actualizat",
+    PackageBalanceRefresh: "Actualizați soldul ambalajelor",
     PackageBalanceRefreshing: "se actualizează...",
     Legend: "Legendă",
     Credit: "De predat",

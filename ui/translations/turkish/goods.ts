@@ -71,6 +71,7 @@ export const goodsTexts: typeof english = {
     PickedUpStatementSectionTitle: "Teslim alınan",
     PackageBalanceTitle: "Ambalaj bakiyesi",
     PackageBalanceMomentRefreshed: "Son güncelleme",
+    PackageBalanceRefresh: "Ambalaj bakiyesini güncelle",
     PackageBalanceRefreshing: "güncelleniyor...",
     Legend: "Açıklama",
     Credit: "Teslim edilecek",

@@ -20,7 +20,7 @@ export function balancesHtml(groups: readonly BalanceGroup[], view: BalancesView
         <button
           type="button"
           class="refresh-package-balances tapbutton icon-button ${isRefreshing ? "busy" : ""}"
-          aria-label=${texts.PackageBalanceMomentRefreshed}
+          aria-label=${texts.PackageBalanceRefresh}
           @vtap=${refresh}
         ><i class="fas fa-rotate-right"></i></button>
       </div>

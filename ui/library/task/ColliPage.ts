@@ -83,7 +83,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     }
     this.#field.showHint();
     this.#showWhatIsPossible();
-    this.#list.render();
+    this.#list.update();
     return true;
   }
 

@@ -25,6 +25,7 @@ const stayMs = 2000;
 export class GoodsList {
   #selected: SelectedGood | null = null;
   readonly #justScanned = new Set<number>();
+  #look: GoodsLook | undefined;
 
   constructor(
     private readonly page: Pick<
@@ -70,7 +71,7 @@ export class GoodsList {
     this.#showFilters(facts);
     this.#showProgress(facts);
     const [region, list] = $("#colliScroll, #colliList").all as [HTMLElement, HTMLElement];
-    keepPlace(region, list.querySelectorAll(".colliItem"), () => $(list).render(this.#content(facts)));
+    keepPlace(region, list.getElementsByClassName("colliItem"), () => $(list).render(this.#content(facts)));
   }
 
   clear() {
@@ -80,6 +81,7 @@ export class GoodsList {
   #content(facts: GoodsFacts) {
     const { NoColliMessage, StartScanning } = this.page.Txt;
     const orders = ordersOfGoods(facts);
+    this.#look ??= this.#readLook();
     if (orders.length) return ordersHtml(orders, this.#look);
     if (!facts.stop.totalNumberOfGoods()) return html`<p class="notice">${NoColliMessage}</p>`;
     return isSingleGoodView(facts) ? html`<p class="notice">${StartScanning}</p>` : nothing;
@@ -125,7 +127,13 @@ export class GoodsList {
     $("#taskColliScanStatus").render(bar);
   }
 
-  get #look(): GoodsLook {
+  /** To be called when anything but a scan has changed. */
+  update() {
+    this.#look = undefined;
+    this.render();
+  }
+
+  #readLook(): GoodsLook {
     const { Session, Txt, TxtAll, canSetTraceTypes } = this.page;
     const { RegistrationModuleTrackingEnabled, TraceTypeIdReturns } = Session.CompanySettings.Item;
     return {

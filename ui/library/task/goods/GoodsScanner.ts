@@ -44,7 +44,8 @@ export class GoodsScanner {
       const result = good && subTask ? await this.#trace(good, subTask, traceTypeId) : "notFound";
       this.field.mark(result);
       await settled;
-      if (result === "notFound") await this.unknown.ask(barcode);
+      // Typed in the field that he has left for another page, it is no reason to ask him there.
+      if (result === "notFound" && this.page.Showing) await this.unknown.ask(barcode);
       else this.#beep(result);
       this.goOn(usedCamera);
     });
@@ -128,6 +129,7 @@ export class GoodsScanner {
   #beep(result: ColliScanResult) {
     if (result === "newTrace" || result === "existingTrace") kvoUILib.Sound.playSuccess(true);
     if (result === "foundButNoTrace") kvoUILib.Sound.playTaskNotification(true);
+    if (result === "notFound") kvoUILib.Sound.playFailure(true);
   }
 
   /** On to the next good, or to what follows the last one. */

@@ -9,6 +9,7 @@ import type { ColliScanResult } from "./scanRules";
 
 const look = "field grow";
 const markMs = 1000;
+const flashMs = 500;
 const words = {
   newTrace: "ScanOk",
   existingTrace: "ScanDouble",
@@ -113,7 +114,10 @@ export class ScanField {
   }
 }
 
-/** In the colour of the scan's result. A second scan with the same one has to be seen too. */
+/**
+ * In the colour of the scan's result; a second scan with the same one has to be seen too. Only the opacity changes: that
+ * leaves the page's own thread free for the next scan.
+ */
 export function flash(element: HTMLElement) {
-  element.animate({ backgroundColor: ["var(--flash-color)", "transparent"] }, markMs);
+  element.animate({ opacity: [0.5, 0] }, { duration: flashMs, pseudoElement: "::after" });
 }

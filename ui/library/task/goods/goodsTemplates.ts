@@ -1,5 +1,6 @@
 /** How the goods of a stop look on the goods page. */
 import { html, nothing, type TemplateResult } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { FormatNumberBy3 } from "../../../../lib/helpers/numbers";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
@@ -39,7 +40,8 @@ export const ordersHtml = (orders: readonly OrderOfGoods[], look: GoodsLook) =>
           ${repeat(
             rows,
             ({ good }) => good.GoodId,
-            (row) => renderColli(row, look),
+            // Of hundreds of goods a scan changes one or two; whatever else may change comes with another look.
+            (row) => guard([look, row.traceType, row.isScanned, row.selected], () => renderColli(row, look)),
           )}
         </ul>
       </section>`,

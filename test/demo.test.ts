@@ -75,13 +75,29 @@ async function scanGoods() {
   }
 }
 
-test("whoever wants to know the app works through a whole day without a network, and leaves nothing behind", async () => {
+const completed = () =>
+  device.page.evaluate(() =>
+    m.Session.ConsolidatedTasks.Items.filter(({ IsCompleted }) => IsCompleted).map(({ TaskId }) => TaskId),
+  );
+
+async function startRide() {
+  await device.page.tap('.startRideButton[data-ride-id="101"]');
+  await confirm();
+}
+
+/** The app has been opened here once, and there has been no network since. */
+async function loseNetwork() {
   const { page, server } = device;
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
   web.lost = "";
   await server.stop();
   await page.reload();
   await device.formShows();
+}
+
+test("whoever wants to know the app works through a whole day without a network, and leaves nothing behind", async () => {
+  const { page, server } = device;
+  await loseNetwork();
   const before = await stored();
   const requests: string[] = [];
   const photo = { name: "a.jpg", mimeType: "image/jpeg", buffer: Buffer.from("photo") };
@@ -92,13 +108,13 @@ test("whoever wants to know the app works through a whole day without a network,
   await device.tap("btnPerformLoginTutorialMode");
   await choose("Start new shift");
   await choose("Loading");
-  await page.tap('.startRideButton[data-ride-id="101"]');
-  await confirm();
+  await startRide();
   const stops = await page.evaluate(() =>
     m.Session.ConsolidatedTasks.Items.filter(({ RideId }) => RideId === 101).map(({ TaskId }) => TaskId),
   );
-  expect(stops.length).toBeGreaterThan(10);
   for (const taskId of stops) await workThrough(taskId);
+  expect(stops.length).toBeGreaterThan(10);
+  expect(await completed()).toEqual(stops);
   await page.tap(".endRideButton");
   await confirm();
   await device.askForLogoff();
@@ -117,4 +133,14 @@ test("whoever wants to know the app works through a whole day without a network,
   await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   const questions = /^(Login|Response|HardwareCode|Request.*|Result)$/;
   expect(received.filter(({ type }) => !questions.test(String(type)))).toEqual([]);
+});
+
+test("a demonstration talks to a company inside the app, which takes all that the driver sends", async () => {
+  const { page } = device;
+  await loseNetwork();
+  await device.logIn("anything", "demo", "quibfrantz");
+  await startRide();
+  await workThrough(24879);
+  expect(await completed()).toEqual([24879]);
+  await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
 });

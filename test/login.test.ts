@@ -112,3 +112,17 @@ test("without a network a new driver can only wait or give up, and gets in once 
   await device.page.context().setOffline(false);
   await device.tasksShow();
 });
+
+test("who practises for the first time without a network reads why he can't, and tries again", async () => {
+  const { page } = device;
+  const practise = async () => {
+    await device.tap("btnTutorialModeLogin");
+    await device.tap("btnPerformLoginTutorialMode");
+  };
+  await page.route(/tutorialData/, (route) => route.abort());
+  await practise();
+  await device.reads("The login could not be started.");
+  await page.unroute(/tutorialData/);
+  await practise();
+  await device.tasksShow();
+});

@@ -1,6 +1,7 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
-import { globalObject } from "../../helpers/context";
 import { logOn, memorySession, settle } from "../../testing/memorySession";
+import type { MockWebsocket } from "../quorva/demonstration/MockWebsocket";
+import { simulatedSocket } from "../quorva/simulatedServer";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { SessionController } from "./SessionController";
 
@@ -167,22 +168,13 @@ test("a company that begins to demand TLS has its hosts looked up anew, and the 
 });
 
 test("the simulated server ends with the first login to a real company", async () => {
-  const socket = {
-    receiveMessageAtInterval: vi.fn(),
-    stopIntervals: vi.fn(),
-    receiveOpen() {},
-    close() {},
-    send() {},
-  };
-  globalObject.createMockWebsocket = () => {
-    globalObject.mockWebsocket = socket;
-    return socket;
-  };
   void session.start("quibfrantz", "demo", "demo");
   await settle();
-  expect(socket.receiveMessageAtInterval).toHaveBeenCalledWith('["!"]', 40_000);
+  await vi.dynamicImportSettled();
+  const socket = simulatedSocket() as MockWebsocket;
+  expect(socket.intervals.size).toBe(1);
   void session.start("1001", "jan", "secret");
   await settle(6000);
-  expect(socket.stopIntervals).toHaveBeenCalledOnce();
-  expect(globalObject.mockWebsocket).toBeUndefined();
+  expect(socket.intervals.size).toBe(0);
+  expect(simulatedSocket()).toBeUndefined();
 });

@@ -22,7 +22,8 @@ const retryWhileWaitingMs = 5_000;
 export function lookupQuorvaHostAndLogin(session: HostSession, forceRuzLookup = false) {
   addDebugFunctionCallLog("SessionController lookupQuorvaHostAndLogin");
   if (session.State.InTutorialMode) return;
-  switchSimulatedServer(session.State.CompanyId);
+  const serverStarts = switchSimulatedServer(session.State);
+  if (serverStarts) return loginWhen(serverStarts, session, forceRuzLookup);
   const host = forceRuzLookup ? undefined : session.User.getNextRuzHost(false, false);
   if (host) {
     session.log("Found a cached Ruz entry.");
@@ -30,6 +31,18 @@ export function lookupQuorvaHostAndLogin(session: HostSession, forceRuzLookup = 
   }
   session.log("Did not find a cached Ruz entry, querying RUZ");
   session.Ruz.lookupCompany(session.State.CompanyId);
+}
+
+/** Without a network it may not come; the driver waits as for any other server. */
+function loginWhen(serverStarts: Promise<void>, session: HostSession, forceRuzLookup: boolean) {
+  const { State } = session;
+  const logIn = () => {
+    if (!State.IsOver) lookupQuorvaHostAndLogin(session, forceRuzLookup);
+  };
+  serverStarts.then(logIn, (error) => {
+    session.debugLogException("CodeFramework", error, "The simulated server");
+    if (!State.IsOver) session.rescheduleTimer("SimulatedServer", true, retryWhileWaitingMs, logIn);
+  });
 }
 
 function loginOnCachedHost(session: HostSession, host: EoQuorvaHost) {

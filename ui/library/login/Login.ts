@@ -1,8 +1,5 @@
-import { globalObject } from "../../../lib/helpers/context";
 import type { SessionController } from "../../../lib/library/session/SessionController";
-import { settings } from "../../../lib/settings";
 import { kvoUILib } from "../../kvoUILib";
-import { demoData } from "../notBuiltYet";
 import type { LoginForm } from "./LoginForm";
 import type { LoginScreen } from "./LoginScreen";
 
@@ -23,7 +20,6 @@ export class Login {
   ) {}
 
   startSession(companyId: string, userName: string, password: string, isTutorial = false) {
-    prepareDemonstration(companyId, userName);
     void this.logIn(() => this.session.start(companyId, userName, password, isTutorial));
   }
 
@@ -53,10 +49,4 @@ export class Login {
     this.isWaiting = isWaiting;
     this.page.__setupPanels();
   }
-}
-
-function prepareDemonstration(companyId: string, userName: string) {
-  const { simulatedServer } = settings;
-  const isDemonstration = companyId === simulatedServer.companyId && userName === simulatedServer.demoUser;
-  if (isDemonstration) globalObject.demoDict = demoData;
 }

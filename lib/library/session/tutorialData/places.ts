@@ -65,15 +65,8 @@ export const bakery = place(
   "1211 ZZ",
   "Hilversum",
 );
-export const reader = place(
-  "Tilly Theemuts",
-  "Tilly Theemuts",
-  "Wafelijzerstraat",
-  "8",
-  "3811 ZZ",
-  "Amersfoort",
-);
-export const viewer = place("Bas Bankstel", "Bas Bankstel", "Kussenpad", "21", "3761 ZZ", "Soest");
+export const reader = place("Tilly Theemuts", "", "Wafelijzerstraat", "8", "3811 ZZ", "Amersfoort");
+export const viewer = place("Bas Bankstel", "", "Kussenpad", "21", "3761 ZZ", "Soest");
 export const layBy = place("", "", "Picknicktafelweg", "2", "", "Bunnik");
 
 export const publisher = place(

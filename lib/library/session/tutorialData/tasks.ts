@@ -10,6 +10,8 @@ import type { TutorialTexts } from "./texts";
 const { depot, printer, bookshop, paperMill, builder, bakery, reader, viewer, layBy } = places;
 const { publisher, rental, shop, mill } = places;
 
+type Packages = readonly (readonly [transferIn: number, transferOut: number, packingId: number])[];
+
 interface Good {
   readonly id: number;
   readonly barcode: string;
@@ -21,11 +23,13 @@ interface Good {
   /** The other end of its journey. */
   readonly other?: Place;
   readonly characteristics?: string;
+  readonly packages?: Packages;
 }
 
-interface Stop {
+export interface Stop {
   readonly id: number;
   readonly order?: number;
+  readonly isWithoutRide?: boolean;
   readonly type: readonly [kind: 0 | 1 | 2, taskType: number];
   readonly at: Place;
   readonly client?: Place;
@@ -35,7 +39,7 @@ interface Stop {
   /** As the office announces them, where it doesn't list every piece. */
   readonly parts?: number;
   /** Units that the driver picks up and delivers, and the packing. */
-  readonly packages?: readonly (readonly [transferIn: number, transferOut: number, packingId: number])[];
+  readonly packages?: Packages;
   readonly flow?: string;
   readonly settings?: {
     readonly MandatoryFillPopOrPod?: MandatoryFillOption;
@@ -47,7 +51,7 @@ interface Stop {
   readonly cashOnDelivery?: number;
 }
 
-const pallet = { packing: "BP", weight: 200, size: [100, 50, 80] } as const;
+export const pallet = { packing: "BP", weight: 200, size: [100, 50, 80] } as const;
 
 /** Pallets with one number after the other. */
 const pallets = (
@@ -69,12 +73,12 @@ const withCharacteristics = ([first, ...others]: Good[], characteristics: string
   first ? [{ ...first, characteristics }, ...others] : others;
 
 const onePallet = [[1, 0, 4]] as const;
-const named = {
+export const named = {
   MandatoryFillPopOrPod: MandatoryFillOption.NameRequired,
   ScanContinueWhileIncomplete: ScanContinueWhileIncompleteOption.WarnUser,
 };
 
-const yesterday: readonly Stop[] = [
+export const yesterday: readonly Stop[] = [
   {
     id: 24850,
     order: 10854,
@@ -154,7 +158,7 @@ const television: Good[] = [
 ];
 const sentBy = (other: Place) => (good: Good) => ({ ...good, other });
 
-const today: readonly Stop[] = [
+export const today: readonly Stop[] = [
   {
     id: 24869,
     order: 10860,
@@ -280,7 +284,7 @@ const today: readonly Stop[] = [
   },
 ];
 
-const tomorrow: readonly Stop[] = [
+export const tomorrow: readonly Stop[] = [
   {
     id: 24870,
     order: 10880,
@@ -313,18 +317,14 @@ const tomorrow: readonly Stop[] = [
   },
 ];
 
-/** In the order in which the office plans them. */
-export function tasksIn(texts: TutorialTexts) {
-  return [
-    ...yesterday.map((stop) => taskOf(stop, 100, "2021-10-03", texts)),
-    ...today.map((stop) => taskOf(stop, 101, "2021-10-04", texts)),
-    ...tomorrow.map((stop) => taskOf(stop, 102, "2021-10-05", texts)),
-  ];
-}
+/** In the order in which the office plans them, each day with its ride. */
+export const tasksIn = (texts: TutorialTexts, plan = { yesterday, today, tomorrow }) => [
+  ...plan.yesterday.map((stop) => taskOf(stop, 100, "2021-10-03", texts)),
+  ...plan.today.map((stop) => taskOf(stop, 101, "2021-10-04", texts)),
+  ...plan.tomorrow.map((stop) => taskOf(stop, 102, "2021-10-05", texts)),
+];
 
-export type TaskRecord = ReturnType<typeof taskOf>;
-
-function taskOf(stop: Stop, RideId: number, day: string, texts: TutorialTexts) {
+function taskOf(stop: Stop, rideId: number, day: string, texts: TutorialTexts) {
   const { at, goods = [], packages = [], requested = ["08:00", "16:00"] } = stop;
   const [TaskTypeId, TaskTypeIdEx] = stop.type;
   const isWork = stop.order !== undefined;
@@ -333,7 +333,7 @@ function taskOf(stop: Stop, RideId: number, day: string, texts: TutorialTexts) {
   return {
     TaskId: stop.id,
     OrderId: stop.order ?? 0,
-    RideId,
+    RideId: stop.isWithoutRide ? 0 : rideId,
     Sequence: 67784,
     StatusAccepted: 1,
     OperatorId: null,
@@ -345,15 +345,7 @@ function taskOf(stop: Stop, RideId: number, day: string, texts: TutorialTexts) {
     Planned: period(day, stop.planned),
     Completion: notCompleted,
     Goods: { Id: 0, Parts: stop.parts ?? goods.length, Items: goods.map((good) => goodOf(good, texts)) },
-    PackageTransactions: {
-      Id: 0,
-      Items: packages.map(([TransferIn, TransferOut, PackingId]) => ({
-        Id: 0,
-        PackingId,
-        TransferIn,
-        TransferOut,
-      })),
-    },
+    PackageTransactions: transactionsOf(packages),
     CashOnDelivery: stop.cashOnDelivery ?? 0,
     ...(stop.disallowedProblems && { DisallowedProblemStateIds: stop.disallowedProblems }),
     Flow: stop.flow ?? "",
@@ -406,6 +398,17 @@ const period = (day: string, [from, until]: readonly [string, string]) => ({
   DateTimeEnd: `${day}T${until}:00+02:00`,
 });
 
+const transactionsOf = (packages: Packages = [], GoodId = 0) => ({
+  Id: 0,
+  Items: packages.map(([TransferIn, TransferOut, PackingId]) => ({
+    Id: 0,
+    GoodId,
+    PackingId,
+    TransferIn,
+    TransferOut,
+  })),
+});
+
 function goodOf({ id, barcode, what, packing, other, ...good }: Good, texts: TutorialTexts) {
   const [Width, Height, Depth] = good.size ?? [0, 0, 0];
   return {
@@ -426,6 +429,7 @@ function goodOf({ id, barcode, what, packing, other, ...good }: Good, texts: Tut
     TracePercentage: 0,
     TraceColor: 0xcccccc,
     UpdateState: 0,
+    PackageTransactions: transactionsOf(good.packages, id),
     ...(other && {
       CounterpartAddress: {
         Id: 0,

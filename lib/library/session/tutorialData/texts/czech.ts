@@ -52,7 +52,7 @@ export const czech: TutorialTexts = {
   emergencyNumber: "Tísňová linka 112",
   ride: "Jízda",
   task: "úkol",
-  order: "objednávka",
+  order: "zakázka",
   goods: {
     trailer: "Přívěs",
     tools: "Bedna s nářadím",

@@ -51,8 +51,8 @@ export const german: TutorialTexts = {
   },
   emergencyNumber: "Notruf 112",
   ride: "Tour",
-  task: "Auftrag",
-  order: "Bestellung",
+  task: "Aufgabe",
+  order: "Auftrag",
   goods: {
     trailer: "Anhänger",
     tools: "Werkzeugkiste",

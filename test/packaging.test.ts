@@ -71,11 +71,11 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await page.locator(".reimbursementTotal", { hasText: "€ 1.315,50" }).waitFor();
   expect(await problemsOf(page, "money")).toEqual([]);
   expect(await textProblemsInAllLanguages(page, "money")).toEqual([]);
-  task(6).CashOnDelivery = 0;
+  task(6).CashOnDelivery = 20;
   replan(server);
   await dialog("Task changed").waitFor();
   await confirm();
-  await page.locator(".reimbursementTotal", { hasText: "€ 195,00" }).waitFor();
+  await page.locator(".reimbursementTotal", { hasText: "€ 215,00" }).waitFor();
   await page.tap(".btnPrevious");
   await completeStop();
   expect(packaging(6)).toEqual([

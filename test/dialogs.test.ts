@@ -159,7 +159,7 @@ test("a picture comes from the device's own chooser, which opens by itself", asy
   const buffer = await page.screenshot({ type: "jpeg" });
   const name = "IMG_20240131_134501_0123456789_damage.jpg";
   await (await chooser).setFiles({ name, mimeType: "image/jpeg", buffer });
-  await dialog.locator("img[src^='blob:']").waitFor();
+  await dialog.locator("img[src^='data:image']").waitFor();
   expect(await problemsOf(page, "picture")).toEqual([]);
   await dialog.getByRole("button", { name: "OK" }).tap();
   await dialog.waitFor({ state: "hidden" });

@@ -197,6 +197,26 @@ test("a question about a good goes with the stop, and the next stop's goods can 
   expect(seen()).toEqual(["B90 Delivered*"]);
 });
 
+test("the office adds, changes and removes goods; the driver keeps what he has typed, scanned and chosen", async () => {
+  await atGoods({ Goods: goods(10, 20, 30) });
+  driver.link.isUp = true;
+  await read("B10");
+  await settle(20_000);
+  await driver.tap("#cbTaskColliFilter");
+  const [field] = $("#taskColliBarcode").all as HTMLInputElement[];
+  if (field) field.value = "B4";
+  const details = JSON.parse(driver.task(1).Details.toJSON());
+  await driver.receive({
+    ...details,
+    Goods: { Items: [...goods(10, 40).Items, { GoodId: 30, Barcode: "C30" }] },
+  });
+  await settle(1000);
+  expect(seen()).toEqual(["B10 Delivered*", "C30 No trace yet", "B40 No trace yet"]);
+  type("0");
+  await settle(100);
+  expect(seen()).toEqual(["B10 Delivered", "C30 No trace yet", "B40 Delivered*"]);
+});
+
 test("the camera opens again for each good until the last is scanned", async () => {
   const codes = ["B10", "B30", "B20", "B40"];
   const scan = vi.fn(async () => codes.shift() ?? "");

@@ -1,4 +1,5 @@
 import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../lib/helpers/platform";
+import type { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
@@ -74,8 +75,9 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     this.setupPage(false);
   }
 
-  override setupPage(onPageChange: boolean, hasVisibleChanges = true): boolean {
-    if (!super.setupPage(onPageChange) || !hasVisibleChanges) return false;
+  // Also for changes of which nobody tells the driver: the goods that the office adds are such.
+  override setupPage(onPageChange: boolean): boolean {
+    if (!super.setupPage(onPageChange)) return false;
     if (onPageChange) {
       this.#field.clear();
       this.#field.leadKeysHere();
@@ -102,15 +104,15 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     return this.Session.ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
   }
 
+  /** The results with which a good counts as scanned. */
+  get availableTraceTypes(): readonly EoTraceType[] {
+    const details = this.Task()?.FirstTask.Details;
+    return details ? this.Session.Traces.giveTraceTypesForTask(details, false, true, true) : [];
+  }
+
   /** Whether the driver may give his goods another result. */
   get canSetTraceTypes(): boolean {
-    const details = this.Task()?.FirstTask.Details;
-    const { Traces } = this.Session;
-    return (
-      this.#isTaskStarted &&
-      details !== undefined &&
-      Traces.giveTraceTypesForTask(details, false, true, true).length > 0
-    );
+    return this.#isTaskStarted && this.availableTraceTypes.length > 0;
   }
 
   /** From whatever scanner. The scan before it becomes a trace. */

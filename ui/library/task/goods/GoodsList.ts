@@ -30,7 +30,14 @@ export class GoodsList {
   constructor(
     private readonly page: Pick<
       ColliPage,
-      "Session" | "Task" | "Txt" | "TxtAll" | "canSetTraceTypes" | "rescheduleTimer"
+      | "Session"
+      | "Showing"
+      | "Task"
+      | "Txt"
+      | "TxtAll"
+      | "availableTraceTypes"
+      | "canSetTraceTypes"
+      | "rescheduleTimer"
     >,
   ) {}
 
@@ -64,8 +71,14 @@ export class GoodsList {
     }
   }
 
+  /** To be called when anything but a scan has changed. */
+  update() {
+    this.#look = undefined;
+    this.render();
+  }
+
   render() {
-    const stop = this.page.Task();
+    const stop = this.page.Showing && this.page.Task();
     if (!stop) return;
     const facts = this.#factsOf(stop);
     this.#showFilters(facts);
@@ -92,9 +105,9 @@ export class GoodsList {
   }
 
   #factsOf(stop: EoConsolidatedTask): GoodsFacts {
-    const { Traces, TraceTypes } = this.page.Session;
+    const { Session, availableTraceTypes } = this.page;
+    const { Traces, TraceTypes } = Session;
     const [hideScanned, hideLongList] = this.#filters;
-    const availableTraceTypes = Traces.giveTraceTypesForTask(stop.FirstTask.Details, false, true, true);
     const preparedScan = Traces.getPreparedScanInfo();
     return {
       stop,
@@ -125,12 +138,6 @@ export class GoodsList {
     const total = stop.totalNumberOfGoods();
     const bar = total > 0 ? progressBar(numberOfItemsScanned, total, this.page.Txt.Scanned) : nothing;
     $("#taskColliScanStatus").render(bar);
-  }
-
-  /** To be called when anything but a scan has changed. */
-  update() {
-    this.#look = undefined;
-    this.render();
   }
 
   #readLook(): GoodsLook {

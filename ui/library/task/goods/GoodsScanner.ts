@@ -27,7 +27,12 @@ export class GoodsScanner {
   constructor(
     private readonly page: Pick<
       ColliPage,
-      "Session" | "Showing" | "execSynchronizedAsyncAction" | "inBackground" | "rescheduleTimer"
+      | "Session"
+      | "Showing"
+      | "availableTraceTypes"
+      | "execSynchronizedAsyncAction"
+      | "inBackground"
+      | "rescheduleTimer"
     >,
     private readonly list: Pick<GoodsList, "show">,
     private readonly field: Pick<ScanField, "focus" | "mark">,
@@ -41,9 +46,9 @@ export class GoodsScanner {
       if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
       const settled = unlessFull(Traces.processPreparedScanInfo());
       const [good, subTask] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
-      const result = good && subTask ? await this.#trace(good, subTask, traceTypeId) : "notFound";
+      const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
+      const [result] = await Promise.all([traced, settled]);
       this.field.mark(result);
-      await settled;
       // Typed in the field that he has left for another page, it is no reason to ask him there.
       if (result === "notFound" && this.page.Showing) await this.unknown.ask(barcode);
       else this.#beep(result);
@@ -90,10 +95,9 @@ export class GoodsScanner {
   }
 
   #suggest(good: EoTaskGood, subTask: EoTask, ids: { chosenId: number; previousId: number }): Suggestion {
-    const { ConsolidatedTasks, Traces } = this.page.Session;
-    const details = ConsolidatedTasks.Current?.FirstTask.Details ?? subTask.Details;
-    const hasTrace = doesGoodAlreadyHaveTrace(good, Traces.giveTraceTypesForTask(details, false, true, true));
-    return suggestTrace({ ...ids, hasTrace, defaultId: Traces.giveDefaultTraceTypeIdForTask(subTask) });
+    const hasTrace = doesGoodAlreadyHaveTrace(good, this.page.availableTraceTypes);
+    const defaultId = this.page.Session.Traces.giveDefaultTraceTypeIdForTask(subTask);
+    return suggestTrace({ ...ids, hasTrace, defaultId });
   }
 
   async #prepareTraceTypeForGood(

@@ -90,6 +90,7 @@ const traces = () =>
 
 test("scan, beep, next: each scan shows at once and settles the one before it", async () => {
   await atGoods({ Goods: goods(10, 20, 30) });
+  expect($("#taskColliBarcode:focus").length).toBe(1);
   expect([seen(), progress()]).toEqual([
     ["B10 No trace yet", "B20 No trace yet", "B30 No trace yet"],
     "0 / 3",

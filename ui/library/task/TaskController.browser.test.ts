@@ -233,6 +233,22 @@ test("a driver who has left his stop gets back to it, also after a restart, or e
   expect([bar(), driver.task(1).IsStarted]).toEqual([undefined, false]);
 });
 
+test("a driver works at one stop at a time, and is asked before he leaves it for another", async () => {
+  await driver.receive({ TaskId: 1, TaskTypeId: 1 }, { TaskId: 2, TaskTypeId: 2 });
+  for (const taskId of [1, 2]) {
+    await driver.open(taskId);
+    await driver.goOn();
+    await driver.goOn();
+  }
+  const started = () => [1, 2].filter((taskId) => driver.task(taskId).IsStarted);
+  expect(driver.reads()).toBe("Start another task?");
+  await driver.refuse();
+  expect(started()).toEqual([1]);
+  await driver.goOn();
+  await driver.confirm();
+  expect([started(), driver.sees()]).toEqual([[2], "taskForm: Finish"]);
+});
+
 test("whoever drives has ended his break", async () => {
   await work({ TaskTypeIdEx: TaskTypesIdEx.break });
   const { OnNewRealtimeDrivingSmartStateChange } = driver.session.Location;

@@ -33,7 +33,7 @@ export class StopStart {
       this.task.saveCurrentPageState();
       const stop = this.task.Session.ConsolidatedTasks.Current;
       if (!stop || !(await this.#cancelStartedTaskConfirmation(stop))) return;
-      const resetStartTime = await this.#setNewStartTimeConfirmation(stop);
+      const resetStartTime = await this.#setNewStartTimeConfirmation(this.questions.currentOf(stop));
       await this.startCurrentConsolidatedTaskCore(resetStartTime);
       this.task.gotoNextTaskHandlingPage();
     });

@@ -9,6 +9,7 @@ import type { EoQVResponseLogo } from "../../library/lookupTables/EoLogo";
 import type { EoPacking } from "../../library/lookupTables/EoPacking";
 import type { EoProblemState } from "../../library/lookupTables/EoProblemState";
 import type { EoTaskTypeEx } from "../../library/lookupTables/EoTaskTypeEx";
+import type { EoTraceType } from "../../library/lookupTables/EoTraceType";
 import type { EoVehicle } from "../../library/lookupTables/EoVehicle";
 import { EoQVResponseQuestionnaires } from "../../library/questionnaires/EoQVResponseQuestionnaires";
 import type { EoQVStoreQuestionnaireAnswer } from "../../library/questionnaires/EoQVStoreQuestionnaireAnswer";
@@ -19,6 +20,7 @@ import type { EoQVResponseSettingsCompany } from "../../library/session/companyS
 import type { EoQVResponseTasks } from "../../library/tasks/EoQVResponseTasks";
 import type { EoTaskDetails } from "../../library/tasks/EoTaskDetails";
 import type { EoTaskGoods } from "../../library/tasks/EoTaskGoods";
+import type { EoQVTraces } from "../../library/traces/EoQVTraces";
 import { defaultCompanySettings } from "./defaultCompanySettings";
 import { newGoods } from "./defaultGoods";
 import { defaultTasks } from "./defaultTasks";
@@ -100,6 +102,10 @@ export class ZQDataSet implements ZQData {
   RefuellingStops: EoQVRefuellingStop[] = [];
   /** What the drivers did from when. Each one received, also when it came twice. */
   ActivityChanges: EoQVActivityChanged[] = [];
+  /** The scans. Each one received, also when it came twice. */
+  Traces: EoQVTraces[] = [];
+  /** What a scan can say of a good. */
+  TraceTypes: EoTraceType[] = [];
   readonly _PhotoUploads: ZQPhotoUpload[] = [];
   /** The ids that goods have here which drivers added, each by what its device calls it. */
   readonly addedGoods = new Map<string, number>();

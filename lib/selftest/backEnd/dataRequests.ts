@@ -9,6 +9,7 @@ import { EoQVResponseSettingsOperator } from "../../library/lookupTables/EoOpera
 import { EoQVResponsePackingList } from "../../library/lookupTables/EoPacking";
 import { EoQVResponseProblemstatusList } from "../../library/lookupTables/EoProblemState";
 import { EoQVResponseTaskTypeExList } from "../../library/lookupTables/EoTaskTypeEx";
+import { EoQVResponseTraceTypes } from "../../library/lookupTables/EoTraceType";
 import { EoQVResponseVehicles } from "../../library/lookupTables/EoVehicle";
 import type { Handler } from "./requestHandlers";
 import { sendAnswer, sendFailureResponse } from "./responses";
@@ -84,5 +85,8 @@ export const dataRequests: Record<string, Handler> = {
     TaskTypeExList: { Items: TaskTypes },
   })),
   RequestTasks: requestTasks,
+  RequestTraceTypes: answerWith(EoQVResponseTraceTypes, ({ TraceTypes }) => ({
+    TraceTypes: { Items: TraceTypes },
+  })),
   RequestVehicles: answerWith(EoQVResponseVehicles, ({ Vehicles }) => ({ Vehicles: { Items: Vehicles } })),
 };

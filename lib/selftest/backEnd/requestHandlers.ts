@@ -9,6 +9,7 @@ import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import { EoQVStorePod } from "../../library/tasks/EoQVStorePod";
+import { EoQVTraces } from "../../library/traces/EoQVTraces";
 import { processChatMessageRead, processChatMessageSend, processResult } from "./chat";
 import { dataRequests } from "./dataRequests";
 import { processLogin, processResponse } from "./login";
@@ -61,7 +62,7 @@ const afterLogin: Record<string, Handler> = {
   Result: processResult,
   StorePod: processStorePod,
   StoreQuestionnaireAnswer: keep(EoQVStoreQuestionnaireAnswer, (data) => data.QuestionnaireAnswers),
-  Traces: confirm,
+  Traces: keep(EoQVTraces, (data) => data.Traces),
 };
 
 /** A body holds one message or a list of them. What the server doesn't know gets no answer. */

@@ -65,8 +65,8 @@ const read = async (text: string) => {
   await settle(50);
 };
 
-/** As a scanner that is a keyboard. */
-function type(text: string) {
+/** As a scanner that is a keyboard; a scan ends with Enter. */
+function type(text: string, end = ["Enter"]) {
   const press = (key: string) => {
     const options = { key, bubbles: true, cancelable: true };
     const target = document.activeElement ?? document.body;
@@ -74,7 +74,7 @@ function type(text: string) {
     const [field] = $("#taskColliBarcode:focus").all;
     if (field instanceof HTMLInputElement) field.value += key;
   };
-  for (const key of [...text, "Enter"]) press(key);
+  for (const key of [...text, ...end]) press(key);
 }
 
 /** The goods that show, with their results; the one before him has a star. */
@@ -108,6 +108,18 @@ test("scan, beep, next: each scan shows at once and settles the one before it", 
     [10, delivered],
     [20, delivered],
   ]);
+});
+
+test("a tap beside the field in the middle of a scan doesn't cut the barcode", async () => {
+  await atGoods({ Goods: goods(10, 20) });
+  type("B1", []);
+  for (const field of $("#taskColliBarcode")) {
+    field.blur();
+    field.dispatchEvent(new Event("change", { bubbles: true }));
+  }
+  type("0");
+  await settle(100);
+  expect([driver.reads(), progress()]).toEqual(["", "1 / 2"]);
 });
 
 test("scans that come all at once, also under a question, are handled one after the other", async () => {

@@ -39,7 +39,7 @@ export class ScanField {
     onKeyBoardEnterInput($input, true, () => this.#submit());
     $input.on("change", () => {
       // Whatever takes the focus away in the middle of a scan: the rest of the barcode is still to come.
-      if (this.page.Showing && !kvoUILib.Notifications.Showing) this.#submit();
+      if (this.page.Showing && !kvoUILib.Notifications.Showing && !this.#isBeingScanned) this.#submit();
     });
     for (const change of ["focus", "blur"] as const) $input.on(change, () => this.showHint());
     $("#taskColliScan .clear").on("vtap", () => {
@@ -58,6 +58,10 @@ export class ScanField {
   leaveKeys() {
     this.#leading.abort();
     this.#leading = new AbortController();
+  }
+
+  get #isBeingScanned(): boolean {
+    return msSince(this.#lastTypedAt) < scannerMs;
   }
 
   #submit() {
@@ -98,19 +102,19 @@ export class ScanField {
   #lead(key: KeyboardEvent) {
     if (key.ctrlKey || key.metaKey || key.altKey) return;
     const isCharacter = key.key.length === 1 && key.key !== " ";
+    const endsScan = key.key === "Enter" && this.#isBeingScanned;
+    if (isCharacter) this.#lastTypedAt = Date.now();
     if (!kvoUILib.Notifications.Showing) {
       if (isCharacter) this.focus();
       return;
     }
     if ((key.target as Element).matches("input:not([type=radio]), textarea")) return;
-    const endsScan = key.key === "Enter" && msSince(this.#lastTypedAt) < scannerMs;
     if (!isCharacter && !endsScan) return;
     // Or it would answer the question.
     key.preventDefault();
     key.stopPropagation();
     if (endsScan) return this.#submit();
     this.#input.value += key.key;
-    this.#lastTypedAt = Date.now();
   }
 }
 

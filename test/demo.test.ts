@@ -85,18 +85,19 @@ async function startRide() {
   await confirm();
 }
 
-/** The app has been opened here once, and there has been no network since. */
+/** Not before the device has all files of the app. */
 async function loseNetwork() {
-  const { page, server } = device;
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
+  await device.page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
   web.lost = "";
-  await server.stop();
-  await page.reload();
-  await device.formShows();
+  await device.server.stop();
 }
 
 test("whoever wants to know the app works through a whole day without a network, and leaves nothing behind", async () => {
   const { page, server } = device;
+  await device.logIn();
+  await page.waitForFunction(() => m.Session.ConsolidatedTasks.Items.length);
+  await device.askForLogoff();
+  await device.formShows();
   await loseNetwork();
   const before = await stored();
   const requests: string[] = [];

@@ -1,11 +1,10 @@
 /** The tutorial's days with more left over from yesterday. */
 import { bookshop, depot, layBy, printer, reader } from "../../session/tutorialData/places";
-import * as tutorial from "../../session/tutorialData/tasks";
+import { named, pallet, type Stop, today, tomorrow, yesterday } from "../../session/tutorialData/plan";
+import { tasksIn } from "../../session/tutorialData/tasks";
 import type { TutorialTexts } from "../../session/tutorialData/texts";
 
-const { named, pallet, today, tomorrow, yesterday } = tutorial;
-
-const withoutRide: tutorial.Stop = {
+const withoutRide: Stop = {
   id: 7777,
   order: 10860,
   isWithoutRide: true,
@@ -15,7 +14,7 @@ const withoutRide: tutorial.Stop = {
   goods: [{ ...pallet, id: 176201, barcode: "1075", what: "rejectedPrints", other: bookshop }],
 };
 
-const more: readonly tutorial.Stop[] = [
+const more: readonly Stop[] = [
   {
     id: 24830,
     order: 10848,
@@ -66,4 +65,4 @@ const leftOver = yesterday.map((stop) => ({
 }));
 
 export const demoTasksIn = (texts: TutorialTexts) =>
-  tutorial.tasksIn(texts, { yesterday: [withoutRide, ...leftOver, ...more], today, tomorrow });
+  tasksIn(texts, { yesterday: [withoutRide, ...leftOver, ...more], today, tomorrow });

@@ -37,32 +37,26 @@ export function tutorialData(languageKey?: string) {
 export type TutorialData = ReturnType<typeof tutorialData>;
 
 /** What stands in the stored rows of another company, by the class of the row. */
-export function rowsOf(data: TutorialData): Readonly<Record<string, readonly object[]>> {
-  const table = (Items: readonly object[]) => [{ ...company, Items }];
-  const { PackingList, PackagingForGoodEditing } = data.responsePackingList;
-  return {
-    EoUser: [data.user],
-    EoCompanySettings: [data.companySettings],
-    EoOperatorSettings: [data.operatorSettings],
-    EoPackingList: [
-      {
-        ...company,
-        PackingList: PackingList.Items,
-        PackagingForGoodEditing: PackagingForGoodEditing.Items,
-      },
-    ],
-    EoActivities: table(data.activities),
-    EoDialNumbers: table(data.dialNumbers),
-    EoOperators: table(data.operators),
-    EoProblemStates: table(data.problemStates),
-    EoRides: table(data.rides),
-    EoTaskTypesEx: table(data.taskTypes),
-    EoTraceTypes: table(data.traceTypes),
-    EoVehicleList: table(data.vehicles),
-    EoPackageBalancesList: table(clientBalances(getTasks(data))),
-    EoTask: getTasks(data),
-  };
-}
+const rows: Readonly<Record<string, (data: TutorialData) => readonly object[]>> = {
+  EoUser: (data) => [data.user],
+  EoCompanySettings: (data) => [data.companySettings],
+  EoOperatorSettings: (data) => [data.operatorSettings],
+  EoPackingList: ({ responsePackingList: { PackingList, PackagingForGoodEditing } }) => [
+    { ...company, PackingList: PackingList.Items, PackagingForGoodEditing: PackagingForGoodEditing.Items },
+  ],
+  EoActivities: (data) => table(data.activities),
+  EoDialNumbers: (data) => table(data.dialNumbers),
+  EoOperators: (data) => table(data.operators),
+  EoProblemStates: (data) => table(data.problemStates),
+  EoRides: (data) => table(data.rides),
+  EoTaskTypesEx: (data) => table(data.taskTypes),
+  EoTraceTypes: (data) => table(data.traceTypes),
+  EoVehicleList: (data) => table(data.vehicles),
+  EoPackageBalancesList: (data) => table(clientBalances(getTasks(data))),
+  EoTask: (data) => getTasks(data),
+};
+
+const table = (Items: readonly object[]) => [{ ...company, Items }];
 
 /** The driver has accepted them all, and begun none. */
 export const getTasks = ({ taskDetails }: Pick<TutorialData, "taskDetails">): EoTask[] =>
@@ -92,7 +86,7 @@ export function getBalancesResponse(data: TutorialData, seed?: number) {
 
 /** The rows of one class, as typed as those of the store. */
 export function recordsOf<T extends EntityBase>(data: TutorialData, type: RecordClass<T>): T[] {
-  return (rowsOf(data)[type.name] ?? []).map((row) => {
+  return (rows[type.name]?.(data) ?? []).map((row) => {
     if (row instanceof type) return row;
     const record = new type();
     record.assign(row);

@@ -39,8 +39,8 @@ export class RouteToStop {
     const { Session } = this.task;
     const { User } = Session;
     if (!isNullEmptyOrWhiteSpace(User.Item.PreferedNavigationApp)) return true;
-    const search = kvoUILib.Navigation.GiveInstalledAppsAndAppNames();
-    const chosen = await askNavigationApp(await whileSessionLasts(Session, search));
+    const search = whileSessionLasts(Session, kvoUILib.Navigation.GiveInstalledAppsAndAppNames());
+    const chosen = await askNavigationApp(await whileWaiting(this.task, search));
     if (chosen) void User.setUserSetting("PreferedNavigationApp", chosen.app);
     return chosen !== undefined;
   }

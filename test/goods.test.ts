@@ -78,9 +78,9 @@ async function scan(...barcodes: string[]) {
 
 const scanned = (progress: string) => page.locator("#taskColliScanStatus", { hasText: progress }).waitFor();
 
-test("sixty goods are scanned in a row, with foreign ones and doubles among them; a kill in the middle loses none", async () => {
-  const received = recordMessages(server);
+test("sixty goods are scanned in a row where there is no network, with foreign ones and doubles among them; a kill in the middle loses none", async () => {
   const codes = await atGoods(6, 60);
+  await server.stop();
   await scan(...codes.slice(0, 20), codes[3] ?? "", "FOREIGN-1", ...codes.slice(20, 24));
   await stop.dialog("FOREIGN-1").waitFor();
   await page.getByRole("button", { name: "No", exact: true }).tap();
@@ -96,10 +96,13 @@ test("sixty goods are scanned in a row, with foreign ones and doubles among them
   await scan(...codes.slice(32));
   await scanned("60 / 60");
   await page.tap(".ui-page.visible .btnTaskForm");
+
+  const received = recordMessages(server);
+  await server.start();
   await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   const traces = received.filter(({ type }) => type === "Traces");
-  const goodIds = traces.flatMap(({ Traces }) => (Traces as { Items: { GoodId: number }[] }).Items);
-  expect(goodIds.map(({ GoodId }) => GoodId).sort()).toEqual(codes.map((_, i) => 1001 + i));
+  const goods = traces.flatMap(({ Traces }) => (Traces as { Items: { GoodId: number }[] }).Items);
+  expect(goods.map(({ GoodId }) => GoodId).sort()).toEqual(codes.map((_, i) => 1001 + i));
 });
 
 test("goods are shown, corrected and get another result by touch, on any phone and in any language, whatever the office does", async () => {

@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
+import {
+  ScanAutoCompleteTaskOption,
+  ScanContinueWhileIncompleteOption,
+} from "../../../lib/library/session/companySettings/options";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import type { EoTrace } from "../../../lib/library/traces/EoTrace";
 import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
@@ -245,6 +249,32 @@ test("the camera opens again for each good until the last is scanned", async () 
     "2 / 2",
   ]);
   expect(heard).toEqual(["Success", "Failure", "Success"]);
+});
+
+const { Disallow, WarnUser } = ScanContinueWhileIncompleteOption;
+
+test("goods that have to be scanned hold the driver until they are; the last one finishes the stop", async () => {
+  driver.session.CompanySettings.Item.ScanAutoCompleteTaskUnload = ScanAutoCompleteTaskOption.CompleteTask;
+  await atGoods({ Goods: goods(10, 20), Settings: { ScanContinueWhileIncomplete: Disallow } });
+  await read("B10");
+  await driver.goOn();
+  expect([driver.sees(), driver.reads()]).toEqual(["colli: Scan goods", "Scan goods"]);
+  await driver.confirm();
+  await read("B20");
+  expect(driver.sees()).toBe("colli: Finish");
+  await settle(6000);
+  expect([driver.task(1).IsCompleted, traces().length]).toEqual([true, 2]);
+});
+
+test("where the company only warns of unscanned goods, the driver may go on", async () => {
+  await atGoods({ Goods: goods(10, 20), Settings: { ScanContinueWhileIncomplete: WarnUser } });
+  await read("B10");
+  await driver.goOn();
+  await driver.refuse();
+  expect(driver.sees()).toBe("colli: Finish");
+  await driver.goOn();
+  await driver.confirm();
+  expect([driver.task(1).IsCompleted, traces().length]).toEqual([true, 1]);
 });
 
 test("a long list waits for the driver to ask for it", async () => {

@@ -3,12 +3,16 @@ import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
+import type { INotificationSelectListOptions } from "../../notification/NotificationSelectListDefinition";
 import type { ColliPage } from "../ColliPage";
 import type { StopQuestions } from "../workflow/StopQuestions";
 import type { GoodsList } from "./GoodsList";
 import { questionForUnknown } from "./scanRules";
 
 type Kind = "return" | "extra";
+type ListRequest<Row extends object> = INotificationSelectListOptions<Row> & {
+  readonly containerCssId: string;
+};
 
 /** By then a list that was asked for shows, unless other dialogs wait before it. */
 const listShowsMs = 20;
@@ -64,10 +68,11 @@ export class UnknownGoods {
     const { AddToOrder, RegisterAsReturn, UnknownBarcode, UnknownBarcodeMessage } = this.page.Txt;
     const choice: { Title: string; kind: Kind }[] = [{ Title: RegisterAsReturn, kind: "return" }];
     if (this.#rules.canAddToOrder) choice.push({ Title: AddToOrder, kind: "extra" });
-    const chosen = await this.#choose(choice, {
+    const chosen = await this.#choose({
       containerCssId: "extraPackageList",
       headerTitle: UnknownBarcode,
       title: fillText(UnknownBarcodeMessage, { barcode }),
+      collection: choice,
       columnPropertyNames: ["Title"],
     });
     return chosen?.kind;
@@ -101,24 +106,20 @@ export class UnknownGoods {
       OrderId: Details.OrderId,
       ClientName: Details.Client.Name,
     }));
-    const chosen = await this.#choose(orders, {
+    const chosen = await this.#choose({
       containerCssId: "extraPackageTaskList",
       headerTitle: WhichOrder,
       title: WhichOrderMessage,
+      collection: orders,
       columnPropertyNames: ["OrderId", "ClientName"],
       cancelCaption: NoChoice,
     });
     return chosen?.TaskId ?? null;
   }
 
-  async #choose<Row extends object>(
-    collection: readonly Row[],
-    request: Omit<Parameters<typeof kvoUILib.Notifications.showSelectList<Row>>[0], "collection"> & {
-      containerCssId: string;
-    },
-  ): Promise<Row | undefined> {
-    const { containerCssId } = request;
-    const question = kvoUILib.Notifications.showSelectList<Row>({ ...request, collection });
+  async #choose<Row extends object>(request: ListRequest<Row>): Promise<Row | undefined> {
+    const { collection, containerCssId } = request;
+    const question = kvoUILib.Notifications.showSelectList(request);
     const row = this.#lastRows.get(containerCssId);
     const preselect = () => $(`.${containerCssId} [data-rowentry="${row}"]`).all[0]?.click();
     this.page.rescheduleTimer("preselect", true, listShowsMs, preselect);

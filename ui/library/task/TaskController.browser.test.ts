@@ -374,6 +374,21 @@ test("whoever may only look goes from stop to stop, and back to the list after t
   expect(driver.shell.CurrentPage).toBe("tasks");
 });
 
+test("a stop of a ride that doesn't run can only be looked at, and says why", async () => {
+  await driver.receive({ TaskId: 1, RideId: 5 });
+  await driver.open(1);
+  const seen = () => [driver.sees(), $(".lbWarningMessage:not(.hidden)").all[0]?.textContent];
+  expect(seen()).toEqual(["taskDetails: Tasklist", "Start the ride to start or change the task."]);
+  const { Rides } = driver.session;
+  vi.spyOn(Rides, "Started", "get").mockReturnValue(true);
+  const ride = vi.spyOn(Rides, "currentRideId", "get").mockReturnValue(4);
+  Rides.OnUpdated.triggerEvent();
+  expect(seen()[1]).toBe("This task does not belong to the current ride.");
+  ride.mockReturnValue(5);
+  Rides.OnUpdated.triggerEvent();
+  expect(seen()).toEqual(["taskDetails: Accept", undefined]);
+});
+
 test("what a device's own reader reads at a stop is a good, elsewhere it isn't", async () => {
   await work();
   const scan = vi.spyOn(driver.shell.PageColli, "processPreparedScanAndPrepareNextScan").mockResolvedValue();

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { EoQVResult } from "../lib/base/EoQVResult";
 import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 const { userName, password } = settings.testDriver;
@@ -85,6 +85,7 @@ test("an expired password is changed, and the new one logs in", async () => {
   await changePassword(password, "Truck");
   await device.reads("Password must meet the requirements");
   expect(await problemsOf(device.page, "passwordChange")).toEqual([]);
+  expect(await textProblemsInAllLanguages(device.page, "passwordChange")).toEqual([]);
   await changePassword("trucker", "Truck-07");
   await device.reads("Is your old/temporary password correct?");
   await device.server.stop();

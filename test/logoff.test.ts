@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 const { companyId, userName, password } = settings.testDriver;
@@ -75,6 +75,7 @@ test("whoever wants to know the app practises without an account", async () => {
   await device.tap("btnTutorialModeLogin");
   await device.page.locator("#pnLoginTutorialMode").waitFor();
   expect(await problemsOf(device.page, "tutorial")).toEqual([]);
+  expect(await textProblemsInAllLanguages(device.page, "tutorial")).toEqual([]);
   await device.tap("btnPerformLoginTutorialMode");
   await device.tasksShow();
   await device.askForLogoff();

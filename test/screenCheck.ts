@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { AxeResults } from "axe-core";
 import type { Page } from "playwright-core";
 import { languages } from "../ui/translations/languages";
+import { layoutProblems } from "./layoutProblems";
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
 
@@ -114,28 +115,4 @@ async function axeProblems(page: Page, theme: string): Promise<string[]> {
   return violations.flatMap(({ id, nodes }) =>
     nodes.map(({ html, failureSummary }) => `${theme}: ${id}: ${html} ${failureSummary}`),
   );
-}
-
-/** Runs in the page. */
-function layoutProblems(): string[] {
-  const problems: string[] = [];
-  const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
-  const describe = (element: Element) => (element.cloneNode() as Element).outerHTML;
-  for (const element of document.querySelectorAll("button, .button, .tapbutton, input, select, textarea")) {
-    const { width, height } = element.getBoundingClientRect();
-    // A check box reacts through the label around it.
-    if (!isShown(element) || element.matches("[type=checkbox], [type=radio]")) continue;
-    if (Math.min(width, height) < 48) {
-      problems.push(`too small to hit (${Math.round(width)}x${Math.round(height)}): ${describe(element)}`);
-    }
-  }
-  for (const element of document.body.querySelectorAll("*")) {
-    const hasText = [...element.childNodes].some((node) => node instanceof Text && node.data.trim());
-    if (!hasText || !isShown(element)) continue;
-    const { left, right } = element.getBoundingClientRect();
-    const isCut =
-      element.scrollWidth > element.clientWidth + 1 && getComputedStyle(element).overflowX !== "visible";
-    if (isCut || left < -1 || right > innerWidth + 1) problems.push(`text is cut: ${element.outerHTML}`);
-  }
-  return problems;
 }

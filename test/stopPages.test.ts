@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -22,11 +22,14 @@ test("the first page of a stop and its form suit every phone, also with much to 
   await device.logIn();
   await open(6);
   await next("Accept").waitFor();
-  expect(await problemsOf(page, "taskDetails")).toEqual([]);
+  const problems = await problemsOf(page, "taskDetails");
+  problems.push(...(await textProblemsInAllLanguages(page, "taskDetails")));
   await next("Accept").tap();
   await next("Arrival").tap();
   await page.locator("#taskFormName:focus").waitFor();
-  expect(await problemsOf(page, "taskForm")).toEqual([]);
+  problems.push(...(await problemsOf(page, "taskForm")));
+  problems.push(...(await textProblemsInAllLanguages(page, "taskForm")));
+  expect(problems).toEqual([]);
 });
 
 test("a signature is ink: it fits every phone, and is there after a kill", async () => {
@@ -44,4 +47,5 @@ test("a signature is ink: it fits every phone, and is there after a kill", async
   await page.tap(".ui-page.visible .btnSetSignature");
   await page.locator("#signatureCanvas:not(.blank)").waitFor();
   expect(await problemsOf(page, "signature")).toEqual([]);
+  expect(await textProblemsInAllLanguages(page, "signature")).toEqual([]);
 });

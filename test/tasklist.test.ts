@@ -42,9 +42,18 @@ test("a driver finds his way through his day by touch and by keyboard, before an
   await page.locator("#taskDetails").waitFor();
 });
 
-test("the list fits a narrow phone in every language", async () => {
+test("what the menu leads to fits a narrow phone in every language", async () => {
   const { page } = device;
   await device.logIn();
   await page.locator("#liTask_1").waitFor();
-  expect(await textProblemsInAllLanguages(page, "tasks")).toEqual([]);
+  await page.evaluate(() => m.Session.Chat.sendNewChatMessage("The bridge is closed"));
+  const problems: string[] = [];
+  for (const name of ["tasks", "chat", "contacts", "stateinfo", "index"] as const) {
+    await page.evaluate((next) => {
+      m.CurrentPage = next;
+    }, name);
+    await page.locator(`#${name}.visible`).waitFor();
+    problems.push(...(await textProblemsInAllLanguages(page, name)));
+  }
+  expect(problems).toEqual([]);
 });

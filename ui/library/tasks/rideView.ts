@@ -17,6 +17,7 @@ export function rideHeading({ ride, kind, state, isOld, canStart }: RideEntry, i
         <div class="ride-title">
           ${NameManual.trim() ? html`<span class="ride-name">${NameManual}</span>` : nothing}
           <span class="ride-time">
+            <i class="fas fa-clock"></i>
             ${uiTxt.formatDatesToTimeWindowString(StartMomentPta, EndMomentPta, true)}
           </span>
           ${Notes ? notesButton(RideId) : nothing}

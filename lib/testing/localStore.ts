@@ -9,6 +9,7 @@ export function stubLocalStore(
     getItem: (key: string) => texts.get(key) ?? null,
     setItem: (key: string, text: string) => void texts.set(key, text),
     removeItem: (key: string) => void texts.delete(key),
+    clear: () => texts.clear(),
   });
   return texts;
 }

@@ -28,8 +28,10 @@ async function loadTests() {
     return (await runner).runAllTests;
   } catch (error) {
     // Without a network a run can't go on. It must not keep the phone then.
-    if (isUnderTest()) reloadPage();
-    forgetTestRun();
+    if (isUnderTest()) {
+      forgetTestRun();
+      reloadPage();
+    }
     throw error;
   }
 }

@@ -60,10 +60,12 @@ export class TestRunner {
       if (index < (storedRun.currentTestIndex ?? 0)) continue;
       storedRun.currentTestIndex = index;
       const testReport = report.Tests[index] ?? this.#startTest(test, report);
-      await this.#runTest(test, instance, testReport, test === group.Tests.at(-1));
+      if (this.#takesTooLong(test)) testReport.Result = "Skipped";
+      else await this.#runTest(test, instance, testReport, test === group.Tests.at(-1));
       count(testReport, report);
       this.#storeReport();
       storedRun.currentTestIndex = index + 1;
+      await this.#announce(testReport);
       if (this.#failure || endsGroup(testReport, instance)) break;
     }
     this.#completeTestGroup(report);
@@ -86,13 +88,13 @@ export class TestRunner {
     return report;
   }
 
+  #takesTooLong({ MaxDurationMs = 0 }: TestRegistration): boolean {
+    const { SkipTestsWithMaxDurationOverMs: longestMs } = this.options;
+    return MaxDurationMs > (longestMs || Number.POSITIVE_INFINITY);
+  }
+
   async #runTest(test: TestRegistration, group: TestGroupBase, report: TestReport, isLast: boolean) {
     const { session, options } = this;
-    const { SkipTestsWithMaxDurationOverMs: longestMs } = options;
-    if (longestMs && (test.MaxDurationMs ?? 0) > longestMs) {
-      report.Result = "Skipped";
-      return;
-    }
     console.log(`running test ${test.Name}`);
     const execution = new TestExecution(session, options, test, group, report, () => this.#storeReport());
     await execution.run(isLast).catch((error) => {
@@ -100,7 +102,6 @@ export class TestRunner {
     });
     storedRun.currentTestStepIndex = undefined;
     storedRun.currentTestRestoreSession = undefined;
-    await this.#announce(report);
   }
 
   async #announce(report: TestReport) {

@@ -3,7 +3,7 @@ import { type TestRunOptions, testRunState } from "../../base/testRunState";
 import { network } from "../../helpers/ajax/network";
 import { stubLocalStore } from "../../testing/localStore";
 import { MemoryStore, memorySession, settle } from "../../testing/memorySession";
-import { registeredTestGroups, Test, TestGroup } from "./registration";
+import { RegisterTestGroup, registeredTestGroups, Test } from "./registration";
 import type { TestRunReport } from "./report";
 import { runAllTests } from "./runAllTests";
 import { TestGroupBase } from "./TestGroupBase";
@@ -13,6 +13,7 @@ let ofWindow: Map<string, string>;
 let happened: string[];
 let reload: () => void;
 let report: TestRunReport | undefined;
+let alerted: boolean;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -23,6 +24,11 @@ beforeEach(() => {
   registeredTestGroups.length = 0;
   happened = [];
   report = undefined;
+  alerted = false;
+  vi.stubGlobal("alert", (text: string) => {
+    happened.push(text);
+    alerted = true;
+  });
 });
 
 afterEach(() => {
@@ -32,14 +38,14 @@ afterEach(() => {
 });
 
 /** Over as many lives of the page as the tests need. Answers the report that goes out. */
-async function runToEnd(options?: TestRunOptions): Promise<TestRunReport> {
+async function runToEnd(options?: TestRunOptions) {
   const store = new MemoryStore();
   const receive = async (_id: string, _url: string, sent: unknown) => {
     report = structuredClone(sent) as TestRunReport;
     return {};
   };
   vi.spyOn(network, "postJsonRequest").mockImplementation(receive);
-  for (let page = 0; !report; page++) {
+  for (let page = 0; !report && !alerted; page++) {
     const starting = memorySession(store);
     await settle(10);
     const session = await starting;
@@ -50,14 +56,14 @@ async function runToEnd(options?: TestRunOptions): Promise<TestRunReport> {
     testRunState.IsRunning = false;
     const url = { ReportUrl: "https://reports.test", ...options };
     void runAllTests(session, page ? undefined : url, () => happened.push("phone restored")).catch(() => {});
-    while (!isReloading && !report) await settle(500);
+    while (!isReloading && !report && !alerted) await settle(500);
   }
   return report;
 }
 
 /** Each test of a report with its result and the first line of its reason. */
-const outcome = ({ Groups }: TestRunReport) =>
-  Groups.flatMap(({ Tests }) =>
+const outcome = (run: TestRunReport | undefined) =>
+  run?.Groups.flatMap(({ Tests }) =>
     Tests.map(({ Name, Result, ErrorDescription }) =>
       [Name, Result, ErrorDescription?.match(/(?:#\d: )?(?:\w*Error: )?(.*)/)?.[0]]
         .filter(Boolean)
@@ -107,7 +113,7 @@ test("groups run by name, over reloads of the page; the report tells what failed
       return step === 1 ? undefined : "Reload";
     }
   }
-  for (const group of [Later, Earlier]) TestGroup(group);
+  for (const group of [Later, Earlier]) RegisterTestGroup(group);
   const run = await runToEnd({ SkipTestsWithMaxDurationOverMs: 60_000, UnitTestIdentifier: "ours" });
   expect(outcome(run)).toEqual([
     "steps | Success",
@@ -224,8 +230,28 @@ test.each<[what: string, needs: Needs, step: () => unknown, outcome: string[]]>(
     @Test({ Name: "next", Description: "" })
     next() {}
   }
-  TestGroup(Group);
+  RegisterTestGroup(Group);
   expect(outcome(await runToEnd())).toEqual(expected);
   expect(happened.slice(-2)).toEqual(["clean up X", "phone restored"]);
+  expect([...ofWindow.keys()]).toEqual([]);
+});
+
+test("while somebody looks for a fault, only that test runs, and the page stays as it has left it", async () => {
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "");
+    }
+    @Test({ Name: "other", Description: "" })
+    other() {
+      happened.push("other");
+    }
+    @Test({ Name: "searched", Description: "", DebugTest: true, Requirements: [new Needs("store")] })
+    searched() {
+      return fails();
+    }
+  }
+  RegisterTestGroup(Group);
+  await runToEnd();
+  expect(happened).toEqual(["prepare store", expect.stringMatching(/searched[\s\S]*Failed[\s\S]*broken/)]);
   expect([...ofWindow.keys()]).toEqual([]);
 });

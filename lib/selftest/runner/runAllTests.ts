@@ -1,7 +1,7 @@
 import { KVOError } from "../../base/KVOError";
 import {
-  continuationState,
   forgetTestRun,
+  isUnderTest,
   type TestRunOptions,
   testRunState,
   testRunSubstitutes,
@@ -31,25 +31,23 @@ export async function runAllTests(
   onRestored: () => void,
 ): Promise<void> {
   if (testRunState.IsRunning) throw new KVOError("There is already a test running");
-  if (session.hasUnstoredWork) throw new KVOError("There is work that a test run would lose");
   if (!sessionStore()) throw new KVOError("This browser keeps nothing over a reload, as a test run needs it");
+  if (session.hasUnstoredWork && !isUnderTest()) throw new KVOError("A test run would lose unstored work");
   testRunState.IsRunning = true;
-  let needsReload = continuationState() !== "SessionContinuation";
   const options = identified(given ?? storedRun.currentTestRunOptions ?? {}, session);
   const report = storedRun.currentTestrunReport ?? newRunReport(session, options);
   await run(session, options, report);
   const isPublished = publishReport(session.LoggingTransportHandler, report);
-  await restorePhone(session).catch((error) => {
-    session.debugLogException("CodeFramework", error, "restorePhone");
-    needsReload = true;
-  });
+  await restorePhone(session).catch((error) =>
+    session.debugLogException("CodeFramework", error, "restorePhone"),
+  );
   testRunState.IsRunning = false;
   onRestored();
   try {
     await postReport(report, options.ReportUrl, isPublished);
   } finally {
-    // Somebody may already work again.
-    if (needsReload) runAsync(null, () => session.Started || reloadPage(), 5000);
+    // A test that was given up may still be at work. But so may the driver.
+    runAsync(null, () => session.Started || reloadPage(), 5000);
   }
 }
 

@@ -61,6 +61,7 @@ test("no driver's phone loads them, nor keeps them for a start without a network
   expect(kept).toEqual(expect.arrayContaining([...loaded]));
   expect(await haveTests(kept)).toBe(false);
 
+  await page.evaluate(() => m.Session.stop());
   await runTests(onlyShortTests);
   expect(await haveTests(loaded)).toBe(true);
 });

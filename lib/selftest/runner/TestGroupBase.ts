@@ -61,7 +61,7 @@ export abstract class TestGroupBase {
     if (!this.#hasNoTimeouts && Date.now() > startTime + maxDurationMs) throw timedOut;
   }
 
-  /** Asks at once and then every half second until the answer is exactly `true`; without a limit as long as the test may take. */
+  /** Asks at once and then every half second, until the answer is exactly `true`. Without a limit the test's own holds. */
   protected async conditionToBecomeTrue(pollCallback: () => unknown, timeoutMs?: number): Promise<void> {
     const start = Date.now();
     while (this._Session) {

@@ -19,15 +19,11 @@ const defaultLimitMs = 60_000;
  * with a reload.
  */
 export async function provideModules(requirements: readonly TestRequirementBase[]) {
-  const pairs = requirements.flatMap(({ MockMap }) => MockMap);
-  const map = JSON.stringify(
-    Object.fromEntries(
-      pairs.flatMap(([one, other]) => [
-        [one, other],
-        [other, one],
-      ]),
-    ),
-  );
+  const exchanged: Record<string, string> = {};
+  for (const [one, other] of requirements.flatMap(({ MockMap }) => MockMap)) {
+    Object.assign(exchanged, { [one]: other, [other]: one });
+  }
+  const map = JSON.stringify(exchanged);
   const store = sessionStore();
   if (map === (store?.getItem(testRunSubstitutes.modules) ?? "{}")) return;
   store?.setItem(testRunSubstitutes.modules, map);

@@ -236,6 +236,23 @@ test.each<[what: string, needs: Needs, step: () => unknown, outcome: string[]]>(
   expect([...ofWindow.keys()]).toEqual([]);
 });
 
+test("a wait ends with its own time, long before that of the test", async () => {
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "");
+    }
+    @Test({ Name: "waits", Description: "" })
+    async waits() {
+      await this.conditionToBecomeTrue(() => true, 0);
+      await this.conditionToBecomeTrue(() => "not yet", 2000);
+    }
+  }
+  RegisterTestGroup(Group);
+  const run = await runToEnd();
+  expect(outcome(run)).toEqual(["waits | Failed | #0: Test timed out, check set max duration!"]);
+  expect(run?.TotalDurationMs).toBeLessThan(3000);
+});
+
 test("while somebody looks for a fault, only that test runs, and the page stays as it has left it", async () => {
   class Group extends TestGroupBase {
     constructor() {

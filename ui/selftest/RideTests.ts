@@ -7,14 +7,10 @@ import { UITestGroupBase } from "./UITestGroupBase";
 
 const waiting = 4;
 
-/** The last two have a space in them at which no line breaks. */
-const receivers = [
-  "Noor Inval",
-  "Siem Theepot",
-  "Fenna Lantaarn",
-  "Joost\u00a0Pannenkoek",
-  "Tess\u00a0Zeepbel",
-];
+/** With a space in it at which no line breaks. */
+const receiverAt = (taskId: number) => `Tess\u00a0Zeepbel ${taskId}`;
+const reference = "Ref. AASDJH12";
+const remarks = "No special conditions to report";
 
 export class RideTests extends UITestGroupBase {
   constructor() {
@@ -45,7 +41,7 @@ export class RideTests extends UITestGroupBase {
   async #completeRide(rideId: number, taskIds: number[], mileages: [start: number, end: number]) {
     await this.showPage("tasks");
     const start = await this.#tapAndTellMileage(`.startRideButton[data-ride-id="${rideId}"]`, mileages[0]);
-    for (const [i, taskId] of taskIds.entries()) await this.#completeStop(taskId, receivers[i] ?? "");
+    for (const taskId of taskIds) await this.#completeStop(taskId);
     const end = await this.#tapAndTellMileage(".endRideButton", mileages[1]);
     await this.untilAllDataIsSent();
     await this.takeScreenshot();
@@ -62,13 +58,13 @@ export class RideTests extends UITestGroupBase {
     return moment;
   }
 
-  async #completeStop(taskId: number, receiver: string) {
+  async #completeStop(taskId: number) {
     await this.selectTaskListTask(taskId);
     await this.clickTaskNextButton();
     await this.untilPageBecomesActive("taskForm");
-    await this.enter("#taskFormName", receiver);
-    await this.enter("#taskFormReferenceOur", "Ref. AASDJH12");
-    await this.enter("#taskFormComment", "No special conditions to report");
+    await this.enter("#taskFormName", receiverAt(taskId));
+    await this.enter("#taskFormReferenceOur", reference);
+    await this.enter("#taskFormComment", remarks);
     await this.takeScreenshot();
     await this.clickTaskNextButton();
     await this.answerTaskProblemStateQuestion();
@@ -92,6 +88,8 @@ export class RideTests extends UITestGroupBase {
     const task = this.Session.Tasks.byTaskId(taskId);
     const received = this.ServerData.lookupTask(taskId);
     if (!task?.IsCompleted || !received) throw new KVOError(`Task ${taskId} is not completed`);
+    const { Name, Comment } = received.Completion;
+    this.expect([Name, received.ReferenceOur, Comment]).toEqual([receiverAt(taskId), reference, remarks]);
     const [onDevice, onServer] = [task.Details.clone(), received.clone()];
     // The server counts its versions, and keeps the place elsewhere.
     onDevice.Sequence = onServer.Sequence;

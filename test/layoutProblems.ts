@@ -8,7 +8,6 @@
 export function layoutProblems(): string[] {
   const tolerance = 3;
   const controls = "button, .button, .tapbutton, input, select, textarea, [contenteditable]";
-  const fields = "input, select, textarea, [contenteditable]";
 
   // What only the layout of a long list has left out isn't on the screen.
   const isShown = (element: Element) =>
@@ -81,6 +80,7 @@ export function layoutProblems(): string[] {
 
   interface Ink {
     element: Element;
+    isText: boolean;
     left: number;
     top: number;
     right: number;
@@ -88,8 +88,8 @@ export function layoutProblems(): string[] {
   }
 
   /** What remains of it after all that clips it. */
-  function inkOf(element: Element, { left, top, right, bottom }: DOMRect): Ink[] {
-    const ink = { element, left, top, right, bottom };
+  function inkOf(element: Element, isText: boolean, { left, top, right, bottom }: DOMRect): Ink[] {
+    const ink = { element, isText, left, top, right, bottom };
     for (const ancestor of ancestors(element)) {
       const { clipPath, overflow } = getComputedStyle(ancestor);
       if (clipPath !== "none") return [];
@@ -110,12 +110,12 @@ export function layoutProblems(): string[] {
   }
 
   const inks = [
-    ...texts.flatMap(({ element, lines }) => lines.flatMap((line) => inkOf(element, line))),
+    ...texts.flatMap(({ element, lines }) => lines.flatMap((line) => inkOf(element, true, line))),
     ...shown
       .filter((element) => element.matches("i, .logo") || (element.matches(controls) && hasBox(element)))
       // The rest of a date shows through its field.
       .filter((element) => !element.ariaHidden)
-      .flatMap((element) => inkOf(element, element.getBoundingClientRect())),
+      .flatMap((element) => inkOf(element, false, element.getBoundingClientRect())),
   ];
 
   const overlap = (a: Ink, b: Ink) =>
@@ -129,15 +129,16 @@ export function layoutProblems(): string[] {
     });
   }
 
-  function isMeant({ element: a }: Ink, { element: b }: Ink): boolean {
-    if (a.contains(b) || b.contains(a)) return true;
+  const holds = (outer: Ink, inner: Ink) => !outer.isText && outer.element.contains(inner.element);
+
+  function isMeant(inkA: Ink, inkB: Ink): boolean {
+    if (holds(inkA, inkB) || holds(inkB, inkA)) return true;
+    const [a, b] = [inkA.element, inkB.element];
     const common = [...ancestors(a)].find((ancestor) => ancestor.contains(b)) ?? null;
     if (liesAbove(a, common) || liesAbove(b, common)) return true;
     // A sign at the corner of another, such as a count, and signs inside a field.
     const isSign = a.matches("i") || b.matches("i");
-    return (
-      isSign && Boolean(common?.closest(`${controls}, .taskIcon, .field`) || common?.querySelector(fields))
-    );
+    return isSign && common?.closest(`${controls}, .taskIcon, .field`) != null;
   }
 
   const overlapping = inks.flatMap((a, i) =>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { useDriversApp } from "./company/driversApp";
-import { problemsOf } from "./screenCheck";
+import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
 
@@ -34,6 +34,9 @@ test("a driver begins his shift with a colleague and takes a break, and his comp
   await device.page.locator("#primaryButtons .btnSelectActivity").tap();
   await device.reads("Now: Waiting");
   await choose("Break");
+
+  await device.page.locator("#primaryButtons").getByText("Break").waitFor();
+  expect(await textProblemsInAllLanguages(device.page, "activity")).toEqual([]);
 
   const received = () =>
     device.server.data.ActivityChanges.map(({ ActivityId, OperatorIdSecond }) => [

@@ -197,6 +197,7 @@ test("the button shows what he does, and nothing of it outlives his session", as
   engine.OnCurrentActivityChanged.triggerEvent(4, true, 0, 2, false, 0);
   engine.OnStoppedDumbDetected.triggerEvent();
   expect(states()).toEqual(["ActivityId4"]);
+  expect(text("#primaryButtons .btnSelectActivity")).toBe("Waiting");
   void engine.OnQueryContinueShift.triggerEvent(0);
   await pass();
   logOut(shell);

@@ -63,6 +63,9 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, (activityId) =>
       this.#showActivity(activityId),
     );
+    this.onAny([this.Translations.OnLanguageChanged, Activities.OnChanged], () =>
+      this.#showActivity(ActivityEngine.ActivityInfo.CurrentActivityId),
+    );
     ActivityEngine.OnStoppedDumbDetected.subscribeToEvent(this, () =>
       buttons().toggleClass("driving-dumb", false),
     );
@@ -332,6 +335,8 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       classList.add(`ActivityId${activityId}`);
       classList.toggle("driving", isDriving);
     }
+    const name = activityText(this.Txt, { Id: activityId, Name: this.getActivityName(activityId) });
+    $("#primaryButtons .btnSelectActivity > .caption").text(name);
   }
 
   // What changes around an open dialog

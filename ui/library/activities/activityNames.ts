@@ -14,6 +14,6 @@ export function translateActivityName(texts: Texts, name: string): string {
 }
 
 /** The app's own name of an activity wins over the company's, since it is in the driver's language. */
-export function activityText(texts: Texts, { Id, Name }: EoActivity): string {
+export function activityText(texts: Texts, { Id, Name }: Pick<EoActivity, "Id" | "Name">): string {
   return (texts as Record<string, string>)[`ActivityLabel${Id}`] || Name;
 }

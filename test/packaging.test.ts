@@ -120,9 +120,12 @@ test("a full device says so and loses no amount; a stop that is withdrawn takes 
   await start(6);
   await openPackaging();
   await room.fill();
-  await field(`6_${box}`, "TransferOut").fill("40");
+  // Whatever wants to be stored next, the app says so once.
+  await page.evaluate(() => m.Session.ConsolidatedTasks.Current?.persist().catch(() => {}));
   await device.reads("There is no room left on this device");
   await confirm();
+  await field(`6_${box}`, "TransferOut").fill("40");
+  await page.waitForFunction(() => m.Session.hasUnstoredWork);
   await room.make();
   await page.waitForFunction(() => !m.Session.hasUnstoredWork);
   await kill();

@@ -10,22 +10,28 @@ declare const reportStored: (code: string) => Promise<number>;
 
 const origin = "https://device.test";
 const browser = useKeptChromium();
-let script: string;
+let scripts: Awaited<ReturnType<typeof buildModule>>;
 
 beforeAll(async () => {
-  const [{ code }] = await buildModule("test/storage/scans.ts");
-  script = code;
+  scripts = await buildModule("test/storage/scans.ts");
 });
 
 /** Starts the app; a quota is all that it may store. */
 async function start(quotaSize?: number) {
   const device = await browser.start();
-  await device.route(`${origin}/**`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await device.route(`${origin}/**`, (route) => {
+    const file = scripts.find(({ fileName }) => route.request().url() === `${origin}/${fileName}`);
+    const isScript = file?.type === "chunk";
+    return route.fulfill({
+      contentType: isScript ? "text/javascript" : "text/html",
+      body: isScript ? file.code : "",
+    });
+  });
   const tab = await device.newPage();
   await tab.goto(origin);
   const session = await device.newCDPSession(tab);
   await session.send("Storage.overrideQuotaForOrigin", { origin, quotaSize });
-  await tab.addScriptTag({ type: "module", content: script });
+  await tab.addScriptTag({ type: "module", url: `/${scripts[0].fileName}` });
   await tab.waitForFunction(() => "page" in globalThis);
   return tab;
 }

@@ -4,7 +4,6 @@ import { KVOError } from "../base/KVOError";
 import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
-import { loadTutorialRecords } from "../library/session/tutorialData/loadTutorialRecords";
 import { EoUser } from "../library/session/user/EoUser";
 import { FakeDataStore } from "./fakeDataStore";
 import { FakeServerLink } from "./fakeServerLink";
@@ -81,7 +80,8 @@ export class FakeSession implements Session {
   }
 
   scheduleDirtyObjectsInfoEvent() {}
-  readonly loadTutorialRecords = loadTutorialRecords;
+  /** Nobody practises, unless the test says what on. */
+  loadTutorialRecords: Session["loadTutorialRecords"] = async () => [];
 
   /** As the settings' owner does it: the new value is in the record before the event. */
   changeSetting(name: string, newValue: unknown) {

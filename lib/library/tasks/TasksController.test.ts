@@ -7,6 +7,7 @@ import { fakeTasksSession, taskListAnswer } from "../../testing/fakeTasksSession
 import { EoOperator } from "../lookupTables/EoOperator";
 import { EoTraceType } from "../lookupTables/EoTraceType";
 import { readMessage } from "../quorva/receivedMessages";
+import { loadTutorialRecords } from "../session/tutorialData/loadTutorialRecords";
 import { EoUser } from "../session/user/EoUser";
 import { EoTrace } from "../traces/EoTrace";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
@@ -395,6 +396,7 @@ test("a colleague's task is found when it is asked for, with the operator who wo
 test("the tutorial shows its own tasks", async () => {
   const { session, tasks, told } = await login();
   session.InTutorialMode = true;
+  session.loadTutorialRecords = loadTutorialRecords;
   told.length = 0;
   await tasks.loadSessionData();
   expect(told).toEqual([["list", tasks.Items.length, false]]);

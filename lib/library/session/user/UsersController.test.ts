@@ -6,6 +6,7 @@ import { persisted } from "../../../base/entityRegistry";
 import { type RecordClass, registered } from "../../../helpers/fieldRegistry";
 import { DeviceSession } from "../../../testing/deviceSession";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
+import { loadTutorialRecords } from "../tutorialData/loadTutorialRecords";
 import { EoUser } from "./EoUser";
 
 @persisted
@@ -54,6 +55,7 @@ test("a company that forbids it makes the device forget the passwords of all its
 test("the driver of the tutorial never joins those of the device", async () => {
   const session = await deviceOf(["1001", "anna"]);
   session.InTutorialMode = true;
+  session.loadTutorialRecords = loadTutorialRecords;
   await session.User.loadSessionData();
   await session.CompanySettings.loadSessionData();
   session.OnSessionDataLoaded.triggerEvent();

@@ -144,6 +144,30 @@ test("a list answers with the chosen row, and the next question follows without 
   expect(answers).toEqual([vehicles[1], undefined]);
 });
 
+test("a renewed list stays where the driver reads it, and keeps what he has chosen as long as it is offered", async () => {
+  const plates = (from: number, to: number) =>
+    Array.from({ length: to - from }, (_, i) => ({ plate: from + i }));
+  const answer = vi.fn();
+  const list = dialogs.showSelectList({ collection: plates(0, 99), columnPropertyNames: ["plate"] });
+  list.selected(answer);
+  const renew = async (from: number, to: number) => {
+    list.options.collection = plates(from, to);
+    await pass();
+  };
+  await pass();
+  const [content] = $("#notificationMsgContent").all as [HTMLElement];
+  content.scrollTop = 1000;
+  await tap("[data-rowentry='20']");
+  await renew(21, 99);
+  await ok();
+  expect([answer.mock.calls, content.scrollTop]).toEqual([[], 1000]);
+  await tap("[data-rowentry='9']");
+  await renew(25, 99);
+  expect(shown(".entryRow:has(:checked)")).toBe("30");
+  await ok();
+  expect(answer.mock.calls).toEqual([[{ plate: 30 }]]);
+});
+
 test("a held row is told at once; one marked as no alternative can't be chosen", async () => {
   const held = vi.fn((_vehicle: object, row: HTMLElement) => row.classList.add("alternative"));
   dialogs.showSelectList({ collection: vehicles, columnPropertyNames: ["plate"] }).longPressed(held);

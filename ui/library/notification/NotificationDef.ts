@@ -75,7 +75,7 @@ export abstract class NotificationDef<
     this.#tellDropped?.();
   }
 
-  /** Shows the options as they are now; what the driver has typed or chosen is gone. */
+  /** Shows the options as they are now; what the driver has typed is gone, what he has chosen from a list stays. */
   update(): this {
     this.dialogs.onDefinitionChanged(this);
     return this;

@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { sameContent } from "../../../lib/library/tasks/sameContent";
 import { $ } from "../../helpers/elements";
 import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
@@ -44,13 +45,15 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
 
   override setUp(moreWait: boolean) {
     const { collection, containerCssId, canClose } = this.options;
-    this.#chosen = undefined;
+    // A renewed list has items of its own: what the driver chose is one of them as long as it is offered.
+    const before = this.#chosen;
+    this.#chosen = before && collection.find((item) => sameContent(item, before));
     showScreen({
       rows: collection.map((item, i) => this.#row(item, i)),
       canClose,
       cancelCaption: cancelCaptionFor(this.options),
       okCaption: okCaptionFor(this.options, moreWait),
-      needsAnswer: true,
+      needsAnswer: !this.#chosen,
     });
     $("#selectlistViewContent").setClasses(containerCssId ?? "");
     return () => this.#chosen;
@@ -62,14 +65,15 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
   }
 
   #row(item: Item, index: number) {
+    const isChosen = item === this.#chosen;
     return html`
       <label
-        class="tapbutton entryRow"
+        class="tapbutton entryRow ${isChosen ? "ui-btn-active" : ""}"
         data-rowentry=${index}
         @change=${(change: Event) => this.#choose(item, change.target as HTMLInputElement)}
         @press=${(press: Event) => this.#hold(item, press.currentTarget as HTMLElement)}
       >
-        <input type="radio" name="selectlistEntry" />
+        <input type="radio" name="selectlistEntry" .checked=${isChosen} />
         ${this.options.columnPropertyNames.map((name, column) => cell(item, name, column))}
       </label>
     `;

@@ -31,6 +31,13 @@ export function takeAway() {
   focusedBefore = null;
 }
 
+/** Draws a dialog anew under the eyes of the driver, who may have scrolled to what he reads. */
+export function keepPlace(redraw: () => void) {
+  const places = $("#notificationMsgContent").all.map((content) => [content, content.scrollTop] as const);
+  redraw();
+  for (const [content, place] of places) content.scrollTop = place;
+}
+
 const isInFront = () => $("#notification.visible").length > 0;
 
 function setBackgroundInert(isInert: boolean) {

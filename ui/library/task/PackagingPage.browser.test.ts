@@ -133,6 +133,18 @@ test("who may not change it can read it, also what belongs to a good", async () 
   ).toHaveLength(0);
 });
 
+test("what a good stands on changes hands with it, also when the app ends right after the scan", async () => {
+  const { CompanySettings, Traces } = driver.session;
+  CompanySettings.Item.TraceTypeIdBring = 2;
+  await CompanySettings.persistSessionData();
+  const PackageTransactions = { Items: [{ TransferIn: 4, PackingId: 2 }] };
+  await work(plan(1, [], { Goods: { Items: [{ GoodId: 17, Barcode: "BC17", PackageTransactions }] } }));
+  const scan = { BarcodeScanned: "BC17", SubTaskId: 1, GoodId: 17, TraceTypeId: 2, IsNewTrace: true };
+  await Traces.setNewPreparedScanInfo({ ...scan, TaskIdsConsolidated: [1] });
+  await restart();
+  expect(rowsOf(1)).toEqual([[0, 4, 2]]);
+});
+
 test("a question about a stop that is withdrawn goes with it", async () => {
   await work(plan(1, [[2, 3, 1]]));
   await driver.tap(".packagingTransactionDelete");

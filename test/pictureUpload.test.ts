@@ -1,10 +1,11 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { CompanyServer } from "../tools/companyServer";
 import { useKeptChromium } from "./chromium";
 import { atStop } from "./company/atStop";
 import { connectTo, driverAt } from "./company/driversApp";
+import { printOf } from "./company/photos";
 import { trustAll, useWebServer } from "./company/webServer";
 
 const web = useWebServer();
@@ -91,10 +92,6 @@ function recordOffsets() {
   };
   return offsets;
 }
-
-/** Two pictures have the same only when each byte and the tasks are the same. */
-const printOf = (content: Uint8Array, taskIds: string) =>
-  `${taskIds} ${createHash("sha256").update(content).digest("hex")}`;
 
 test("thirty pictures of two stops reach the company once and whole, though the app dies while it sends them", async () => {
   await openApp();

@@ -114,16 +114,23 @@ test("scan, beep, next: each scan shows at once and settles the one before it", 
   ]);
 });
 
-test("a tap beside the field in the middle of a scan doesn't cut the barcode", async () => {
-  await atGoods({ Goods: goods(10, 20) });
+test("a tap beside the field in the middle of a scan doesn't cut the barcode, nor join it to the next", async () => {
+  await atGoods({ Goods: goods(10, 20, 30) });
+  const tapBeside = () => {
+    for (const field of $("#taskColliBarcode")) {
+      field.blur();
+      field.dispatchEvent(new Event("change", { bubbles: true }));
+    }
+  };
   type("B1", []);
-  for (const field of $("#taskColliBarcode")) {
-    field.blur();
-    field.dispatchEvent(new Event("change", { bubbles: true }));
-  }
+  tapBeside();
   type("0");
+  type("B20", []);
+  tapBeside();
+  type("");
+  type("B30");
   await settle(100);
-  expect([driver.reads(), progress()]).toEqual(["", "1 / 2"]);
+  expect([driver.reads(), progress()]).toEqual(["", "3 / 3"]);
 });
 
 test("scans that come all at once, also under a question, are handled one after the other", async () => {

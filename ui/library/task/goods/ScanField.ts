@@ -104,13 +104,10 @@ export class ScanField {
     const isCharacter = key.key.length === 1 && key.key !== " ";
     const endsScan = key.key === "Enter" && this.#isBeingScanned;
     if (isCharacter) this.#lastTypedAt = Date.now();
-    if (!kvoUILib.Notifications.Showing) {
-      if (isCharacter) this.focus();
-      return;
-    }
-    if ((key.target as Element).matches("input:not([type=radio]), textarea")) return;
+    if (isCharacter && !kvoUILib.Notifications.Showing) return this.focus();
+    if ((key.target as Element).matches("input:not([type=radio], [type=checkbox]), textarea")) return;
     if (!isCharacter && !endsScan) return;
-    // Or it would answer the question.
+    // Or it would answer the question, or press the button that was tapped in the middle of the scan.
     key.preventDefault();
     key.stopPropagation();
     if (endsScan) return this.#submit();

@@ -42,7 +42,7 @@ export function progressOf(fileName: string, size: number, resume: number, bytes
 }
 
 export const noPictures = (ofAllStops: boolean) => html`
-  <p class="noimages"><span>${ofAllStops ? texts().noPicturesInQueue : texts().noPicturesInTask}</span></p>`;
+  <p class="noimages"><i class="fas fa-image"></i><span>${ofAllStops ? texts().noPicturesInQueue : texts().noPicturesInTask}</span></p>`;
 
 export function pictureView(shown: ShownPicture, reactions: Reactions) {
   const { picture, address, progress, canChange, total } = shown;

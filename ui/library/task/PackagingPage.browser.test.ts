@@ -88,6 +88,20 @@ test("each digit is kept, through a change of the plan while he types and a rest
   expect(rowsOf(1)).toEqual([[6, 12, 1]]);
 });
 
+test.each([
+  ["the order goes to another address", false, "2_1", [1, 2]],
+  ["the first order of the address is withdrawn", true, "1_1", [2]],
+])("an amount that the driver is typing stays whole while %s", async (_, isByAddress, row, left) => {
+  if (isByAddress) countByAddress();
+  await work(plan(1, [[0, 0, 1]]), plan(2, [[0, 0, 1]]));
+  driver.link.isUp = true;
+  await settle(20_000);
+  await type(row, "TransferOut", "1");
+  await driver.receive(...left.map((id) => plan(id, [[0, 0, 1]], { Address: { Street: `Quay ${id}` } })));
+  await userEvent.keyboard("2");
+  expect(rowsOf(2)).toEqual([[0, 12, 1]]);
+});
+
 test("packings are added, changed and removed, each only once", async () => {
   await work(plan(1, [[2, 3, 1]]));
   await driver.tap(".packagingTransactionAdd");

@@ -69,21 +69,23 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
   }
 
   setupPackagingUI() {
-    const stop = this.Task();
+    const stop = this.Session.ConsolidatedTasks.Current;
     if (!stop) return;
     const involvesMoney = stop.Tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task));
     const meaning = this.TxtAll.controllers.TaskDetailsPage.CashOnDeliveryTitle;
+    const isWorkedOn = this.Session.ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
     const surroundings = {
       texts: this.Txt,
       nameOf: this.#nameOf,
-      actions: this.#canEdit(stop) ? this.#actions : undefined,
+      actions: isWorkedOn && this.#canEdit(stop) ? this.#actions : undefined,
     };
     $("#packagingContent").render([
       stopTitle(stop, this.Txt.PackagingSectionTitle, involvesMoney ? moneyButton(meaning) : nothing),
       this.#balances(stop),
       repeat(
         this.#blocks(stop),
-        ({ taskId }) => taskId,
+        // That of a whole address stays the same whichever order comes first: the driver may be typing in it.
+        ({ taskId }) => this.isAddressLevelOnly || taskId,
         (block) => blockHtml(block, surroundings),
       ),
     ]);
@@ -95,12 +97,9 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
     return AddressPackageBalancesEnabled && !PackageBalancesEnabled;
   }
 
-  #canEdit({ FirstTask }: EoConsolidatedTask): boolean {
-    const { CompanySettings, ConsolidatedTasks } = this.Session;
-    return (
-      ConsolidatedTasks.CurrentTaskIsCurrentStartedTask &&
-      edits.mayEditAt(FirstTask, CompanySettings.Item.PackageTransactionsEditMode)
-    );
+  #canEdit({ FirstTask, IsStarted }: EoConsolidatedTask): boolean {
+    const { PackageTransactionsEditMode } = this.Session.CompanySettings.Item;
+    return IsStarted && edits.mayEditAt(FirstTask, PackageTransactionsEditMode);
   }
 
   readonly #nameOf = (packingId: number) =>
@@ -197,15 +196,18 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
     };
   }
 
-  /** The office may have regrouped the tasks since the driver saw them, or withdrawn this one. */
+  /**
+   * The office may have regrouped the tasks since the driver saw them. What he enters for an order counts wherever that
+   * is now; what he enters for an address, for the orders that it still has.
+   */
   #edit(taskId: number, edit: edits.Edit) {
     const { ConsolidatedTasks, Tasks } = this.Session;
-    const stop = ConsolidatedTasks.Current;
-    const task = stop?.subTaskByTaskId(taskId);
-    if (!stop || !task || !this.#canEdit(stop)) return;
-    if (this.isAddressLevelOnly) editTogether(stop.Tasks, edit);
-    else edit(task.PackageTransactions.Items);
-    const changed = this.isAddressLevelOnly ? stop.Tasks : [task];
+    const isForAddress = this.isAddressLevelOnly;
+    const stop = isForAddress ? ConsolidatedTasks.Current : ConsolidatedTasks.byTaskId(taskId);
+    if (!stop || !this.#canEdit(stop)) return;
+    const changed = stop.Tasks.filter((task) => isForAddress || task.TaskId === taskId);
+    if (isForAddress) editTogether(changed, edit);
+    else for (const { PackageTransactions } of changed) edit(PackageTransactions.Items);
     this.inBackground(Tasks.storeTogether(changed), "storing packaging");
     this.setupPackagingUI();
   }

@@ -114,6 +114,19 @@ test("a stop is aborted with a problem, also where the company doesn't ask; back
   expect(completion().ProblemstatusId).toBe(3);
 });
 
+test("a driver with no problem to choose reads that the office can help, and goes on as soon as it has", async () => {
+  await work({ Settings: signed });
+  await driver.tap(".ui-page.visible .btnTaskCompleteWithProblem");
+  expect($("#notificationTitle").all[0]?.textContent).toContain("Please call them");
+  askForProblems();
+  const { ProblemStates } = driver.session;
+  ProblemStates.OnChanged.triggerEvent(ProblemStates.Items);
+  await settle(10);
+  expect($("#notificationTitle").all[0]?.textContent).toBe("Please choose");
+  await driver.choose("Closed");
+  expect(completion().ProblemstatusId).toBe(3);
+});
+
 /** The office has heard of his work, and changes something that he can see. */
 async function changeStop() {
   driver.link.isUp = true;

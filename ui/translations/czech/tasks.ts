@@ -130,6 +130,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "V pořádku",
     ChooseProblemStateCaption: "Jak úkol dopadl?",
     ChooseProblemStateTitle: "Vyberte prosím",
+    NoProblemStateTitle: "Kancelář zde nenastavila žádný problém na výběr. Zavolejte jí prosím.",
     ChooseProblemStateCancel: "Zpět",
     ChooseProblemStateOK: "Dokončit",
     LeavingTaskFlowHeaderTitle: "Přerušit aktuální úkol?",

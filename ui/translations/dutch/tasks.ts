@@ -131,6 +131,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "Geslaagd",
     ChooseProblemStateCaption: "Hoe is het gegaan?",
     ChooseProblemStateTitle: "Maak een keuze",
+    NoProblemStateTitle: "Het kantoor heeft hier geen probleem ingesteld om te kiezen. Bel het kantoor.",
     ChooseProblemStateCancel: "Terug",
     ChooseProblemStateOK: "Afronden",
     LeavingTaskFlowHeaderTitle: "Stoppen met deze taak?",

@@ -131,6 +131,7 @@ export const taskTexts = {
     ProblemStateSuccessfulCaption: "Successful",
     ChooseProblemStateCaption: "Choose completion status",
     ChooseProblemStateTitle: "Please choose",
+    NoProblemStateTitle: "The office hasn't set up a problem to choose here. Please call them.",
     ChooseProblemStateCancel: "Back",
     ChooseProblemStateOK: "Finish",
     LeavingTaskFlowHeaderTitle: "Stop current task?",

@@ -130,6 +130,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "Erfolgreich",
     ChooseProblemStateCaption: "Wie ist es gelaufen?",
     ChooseProblemStateTitle: "Bitte wählen",
+    NoProblemStateTitle: "Das Büro hat hier kein Problem zur Auswahl eingerichtet. Bitte rufen Sie dort an.",
     ChooseProblemStateCancel: "Zurück",
     ChooseProblemStateOK: "Abschließen",
     LeavingTaskFlowHeaderTitle: "Aufgabe unterbrechen?",

@@ -131,6 +131,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "Bez problemów",
     ChooseProblemStateCaption: "Jak przebiegło zadanie?",
     ChooseProblemStateTitle: "Wybierz",
+    NoProblemStateTitle: "Biuro nie ustawiło tu żadnego problemu do wyboru. Zadzwoń do biura.",
     ChooseProblemStateCancel: "Wstecz",
     ChooseProblemStateOK: "Zakończ",
     LeavingTaskFlowHeaderTitle: "Przerwać bieżące zadanie?",

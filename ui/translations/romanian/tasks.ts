@@ -130,6 +130,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "Reușit",
     ChooseProblemStateCaption: "Cum s-a încheiat sarcina?",
     ChooseProblemStateTitle: "Alegeți",
+    NoProblemStateTitle: "Biroul nu a configurat aici nicio problemă de ales. Vă rugăm să sunați la birou.",
     ChooseProblemStateCancel: "Înapoi",
     ChooseProblemStateOK: "Încheiere",
     LeavingTaskFlowHeaderTitle: "Opriți sarcina curentă?",

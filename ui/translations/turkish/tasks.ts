@@ -129,6 +129,7 @@ export const taskTexts: typeof english = {
     ProblemStateSuccessfulCaption: "Başarılı",
     ChooseProblemStateCaption: "Görev nasıl sonuçlandı?",
     ChooseProblemStateTitle: "Lütfen seçin",
+    NoProblemStateTitle: "Ofis burada seçilebilecek bir sorun tanımlamamış. Lütfen ofisi arayın.",
     ChooseProblemStateCancel: "Geri",
     ChooseProblemStateOK: "Tamamla",
     LeavingTaskFlowHeaderTitle: "Geçerli görev bırakılsın mı?",

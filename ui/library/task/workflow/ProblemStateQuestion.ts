@@ -29,7 +29,7 @@ export class ProblemStateQuestion {
   /** The company may change its list and its mind while the driver reads. */
   follow() {
     this.task.Session.ProblemStates.OnChanged.subscribeToEvent(this.task, () => {
-      if (this.#open) this.#open.dialog.options.collection = this.#choice(this.#open.mustBeProblem);
+      if (this.#open) Object.assign(this.#open.dialog.options, this.#choice(this.#open.mustBeProblem));
     });
     this.task.whenSettingsChange(["AskForProblemstatus"], () => {
       if (!this.#open || this.#open.mustBeProblem || this.#isAsked) return;
@@ -69,19 +69,21 @@ export class ProblemStateQuestion {
     return kvoUILib.Notifications.showSelectList({
       containerCssId: `problemStateSelection${mustBeProblem ? " NoSuccess" : ""}`,
       headerTitle: Txt.ChooseProblemStateCaption,
-      title: Txt.ChooseProblemStateTitle,
-      collection: this.#choice(mustBeProblem),
+      ...this.#choice(mustBeProblem),
       columnPropertyNames: ["Name"],
       cancelCaption: Txt.ChooseProblemStateCancel,
       OKCaption: Txt.ChooseProblemStateOK,
     });
   }
 
-  #choice(mustBeProblem: boolean): EoProblemState[] {
-    const { ConsolidatedTasks, ProblemStates } = this.task.Session;
-    const success = EoProblemState.new(successful, this.task.Txt.ProblemStateSuccessfulCaption);
+  /** Where there is nothing to choose, only the office can help the driver on: its new list shows at once. */
+  #choice(mustBeProblem: boolean) {
+    const { Session, Txt } = this.task;
+    const { ConsolidatedTasks, ProblemStates } = Session;
+    const success = EoProblemState.new(successful, Txt.ProblemStateSuccessfulCaption);
     const all = mustBeProblem ? ProblemStates.Items : [success, ...ProblemStates.Items];
     const disallowed = ConsolidatedTasks.Current?.DisallowedProblemStateIds ?? [];
-    return all.filter(({ Id }) => !disallowed.includes(Id));
+    const collection = all.filter(({ Id }) => !disallowed.includes(Id));
+    return { collection, title: collection.length ? Txt.ChooseProblemStateTitle : Txt.NoProblemStateTitle };
   }
 }

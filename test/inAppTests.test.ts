@@ -42,7 +42,8 @@ test("all tests inside the app pass", async () => {
   const report = await runTests();
   expect(failures(report)).toEqual([]);
   expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
-});
+  // On a phone they take some three minutes.
+}, 300_000);
 
 test("no driver's phone loads them, nor keeps them for a start without a network", async () => {
   const { page } = device;

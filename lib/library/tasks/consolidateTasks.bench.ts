@@ -5,7 +5,7 @@ import { type ConsolidationRules, consolidateTasks } from "./consolidateTasks";
 import { mergeTasks } from "./mergeTasks";
 
 const rules: ConsolidationRules = {
-  settings: { ConsolidateTasks: true, TaskConsolidationFields: "" },
+  settings: Object.assign(new EoCompanySettings(), { ConsolidateTasks: true }),
   startedTaskId: 2,
   currentTaskId: 2,
   completing: new Set(),

@@ -5,10 +5,11 @@ import { alignTasks } from "./alignTasks";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { keepForms } from "./keepForms";
+import { countsByAddress, keepPackaging, type PackagingCount } from "./keepPackaging";
 import { type DriversTasks, heirOfStop } from "./stopHeir";
 
 /** What the company says about stops. */
-export interface ConsolidationSettings {
+export interface ConsolidationSettings extends PackagingCount {
   readonly ConsolidateTasks: boolean;
   readonly TaskConsolidationFields: string;
 }
@@ -54,6 +55,9 @@ export function consolidateTasks(
       unsent.push(...aligned.unsent);
     }
     stop.recalculateColliSummary();
+  }
+  if (countsByAddress(rules.settings)) {
+    for (const task of keepPackaging(former, drivers.started)) changed.add(task);
   }
   return { stops, drivers, changed: [...changed], unsent };
 }

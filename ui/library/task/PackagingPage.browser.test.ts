@@ -132,6 +132,22 @@ test("where packaging is counted by address, the driver sees one amount; its par
   expect(shown()).toEqual([["Pallet", 7, 5]]);
 });
 
+test("what the driver has counted at an address stays the same when an order is withdrawn, and when it is back", async () => {
+  countByAddress();
+  const [one, two] = [plan(1, [[0, 2, 1]]), plan(2, [[0, 4, 1]])];
+  await work(one, two);
+  driver.link.isUp = true;
+  await settle(20_000);
+  await type("1_1", "TransferOut", "9");
+  const seen = [];
+  for (const tasks of [[two], [one, two]]) {
+    await driver.receive(...tasks);
+    await settle(1000);
+    seen.push(shown());
+  }
+  expect(seen).toEqual([[["Pallet", 9, 0]], [["Pallet", 9, 0]]]);
+});
+
 test("who may not change it can read it, also what belongs to a good", async () => {
   const { Item } = driver.session.CompanySettings;
   Item.PackageTransactionsEditMode = PackageTransactionsEditModeOption.AllowLoad;

@@ -5,6 +5,7 @@ import type { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
+import { countsByAddress } from "../../../lib/library/tasks/keepPackaging";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
@@ -93,8 +94,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
 
   /** The company counts by address: the driver sees the amounts of the whole stop. */
   get isAddressLevelOnly(): boolean {
-    const { AddressPackageBalancesEnabled, PackageBalancesEnabled } = this.Session.CompanySettings.Item;
-    return AddressPackageBalancesEnabled && !PackageBalancesEnabled;
+    return countsByAddress(this.Session.CompanySettings.Item);
   }
 
   #canEdit({ FirstTask, IsStarted }: EoConsolidatedTask): boolean {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { consolidateTasks } from "../../tasks/consolidateTasks";
 import { EoTask } from "../../tasks/EoTask";
 import { unsetDate } from "../../tasks/unsetDate";
+import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";
 import { clientBalances } from "./packageBalances";
@@ -23,7 +24,7 @@ test("what was written for yesterday, today and tomorrow is still so, at the sam
 test("the tasks make a driver's days: two pick-ups at one address are one stop, a break is one of its own", () => {
   const tasks = getTasks(tutorialData());
   const rules = {
-    settings: companySettings,
+    settings: Object.assign(new EoCompanySettings(), companySettings),
     startedTaskId: 0,
     currentTaskId: 0,
     completing: new Set<EoTask>(),

@@ -1,0 +1,45 @@
+/**
+ * Where the company counts packaging by address, each order of a stop holds a part of what the driver has counted there.
+ * He has handed over as much when the office withdraws one of them.
+ */
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import type { EoTask } from "./EoTask";
+import { sameContent } from "./sameContent";
+import { isWorkedOn } from "./workingCopy";
+
+export type PackagingCount = Pick<
+  EoCompanySettings,
+  "AddressPackageBalancesEnabled" | "PackageBalancesEnabled"
+>;
+
+export const countsByAddress = (settings: PackagingCount) =>
+  settings.AddressPackageBalancesEnabled && !settings.PackageBalancesEnabled;
+
+/** Gives the parts of withdrawn orders to the one with which the driver's stop goes on. Answers what has changed. */
+export function keepPackaging(former: readonly EoConsolidatedTask[], heir: EoTask | undefined): EoTask[] {
+  if (!heir || !isWorkedOn(heir)) return [];
+  const stop = former.find(({ Tasks }) => Tasks.includes(heir));
+  const withdrawn = stop?.Tasks.filter((task) => task.IsDeleted && hasCounted(task)) ?? [];
+  for (const task of withdrawn) passOn(task, heir);
+  return withdrawn.length ? [heir, ...withdrawn] : [];
+}
+
+/** What is only planned goes with the order. */
+const hasCounted = (task: EoTask) =>
+  isWorkedOn(task) && !sameContent(task.Storage.PackageTransactions, task.Details.PackageTransactions);
+
+/** Nothing stays with the order: when the office gives it back, the sum is still that of the driver. */
+function passOn(from: EoTask, to: EoTask) {
+  const heirs = to.Storage.PackageTransactions.Items;
+  for (const part of from.Storage.PackageTransactions.Items) {
+    // What belongs to a good goes with it.
+    if (part.GoodId) continue;
+    const own = heirs.find(({ GoodId, PackingId }) => !GoodId && PackingId === part.PackingId);
+    if (own) {
+      own.TransferIn += part.TransferIn;
+      own.TransferOut += part.TransferOut;
+    } else heirs.push(part.clone());
+    Object.assign(part, { TransferIn: 0, TransferOut: 0 });
+  }
+}

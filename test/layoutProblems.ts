@@ -112,7 +112,9 @@ export function layoutProblems(): string[] {
   const inks = [
     ...texts.flatMap(({ element, lines }) => lines.flatMap((line) => inkOf(element, true, line))),
     ...shown
-      .filter((element) => element.matches("i, .logo") || (element.matches(controls) && hasBox(element)))
+      .filter(
+        (element) => element.matches("i, .fas, .logo") || (element.matches(controls) && hasBox(element)),
+      )
       // The rest of a date shows through its field.
       .filter((element) => !element.ariaHidden)
       .flatMap((element) => inkOf(element, false, element.getBoundingClientRect())),

@@ -63,6 +63,9 @@ test("the drivers of one device take turns, and one is deleted from it", async (
 
   await device.tap("btnSelectOtherLogin");
   await drivers.nth(0).click({ delay: 2200 });
+  await device.page.locator(".deleteUserIcon").waitFor();
+  expect(await problemsOf(device.page, "drivers")).toEqual([]);
+  expect(await textProblemsInAllLanguages(device.page, "drivers")).toEqual([]);
   await device.page.locator(".deleteUserIcon").tap();
   await device.reads('delete user "second@qvsimulated"');
   await device.tap("btnNotification2");

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { EndedError } from "../../base/KVOError";
+import { settings } from "../../settings";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { EoCompanySettings } from "./companySettings/EoCompanySettings";
 import type { SessionController } from "./SessionController";
@@ -188,4 +189,26 @@ test("a password is changed without a login, and a failure leaves nobody logged 
   await expect(session.changePassword("jan", "new", "old")).rejects.toBe("Old password is wrong");
   expect(change).toHaveBeenCalledWith("jan", "new", "old");
   expect(session.Started).toBe(false);
+});
+
+test.each([
+  ["begin a test run", "tst", "vomqasplk;Brand;Model", { Brand: "Brand", Model: "Model" }],
+  ["begin a test run without a device", "tst", "vomqasplk;", {}],
+  ["need the company as it is written", "TST", "vomqasplk;", undefined],
+  ["need the sign behind the user", "tst", "vomqasplk", undefined],
+])("the reserved names %s", async (_, companyId, userName, device) => {
+  const run = vi.fn();
+  session.OnTestRun.subscribeToEvent(null, run);
+  const login = session.start(companyId, userName, "Run 1");
+  await settle();
+  await login;
+  expect(run.mock.calls).toEqual(device ? [[{ UnitTestIdentifier: "Run 1", ...device }]] : []);
+  expect(session.Started).toBe(!device);
+});
+
+test("where a company's build has no reserved names, nobody begins a test run", async () => {
+  const { testRun } = settings;
+  onTestFinished(() => void Object.assign(settings, { testRun }));
+  Object.assign(settings, { testRun: { companyId: "", userPrefix: "" } });
+  await expect(session.start("", ";", "any")).rejects.toThrow("missing login credentials");
 });

@@ -163,7 +163,8 @@ function startTestRun(
 ): boolean {
   const [prefix, Brand, Model] = UserName.split(";");
   const { companyId, userPrefix } = settings.testRun;
-  if (CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;
+  const isOffered = companyId !== "" && userPrefix !== "";
+  if (!isOffered || CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;
   const options = { UnitTestIdentifier: Password, ...(Brand && { Brand }), ...(Model && { Model }) };
   const run = () => session.OnTestRun.triggerEvent(options);
   session.runAsync(false, "Starting unit-tests", "CodeFramework", LogLevel.Normal, run);

@@ -10,43 +10,55 @@ interface StartingScreen extends LoginScreen {
 
 /** Starts the session of a driver who has said who he is; from then on the page follows the session's events. */
 export class Login {
-  /** His session waits for the end of the last one. */
-  isWaiting = false;
+  /** Not a session yet: it waits for the app's pages, or for the end of the last session. */
+  #pending: AbortController | undefined;
 
   constructor(
     private readonly page: StartingScreen,
-    private readonly session: Pick<SessionController, "start" | "Started">,
+    private readonly session: Pick<SessionController, "start" | "Started" | "stop">,
     private readonly form: Pick<LoginForm, "refuse">,
   ) {}
+
+  get isWaiting(): boolean {
+    return this.#pending?.signal.aborted === false;
+  }
 
   startSession(companyId: string, userName: string, password: string, isTutorial = false) {
     void this.logIn(() => this.session.start(companyId, userName, password, isTutorial));
   }
 
-  /** Answers what `start` does, or nothing when it fails. */
+  /** Answers what `start` does, or nothing when it fails or the driver has given up. */
   async logIn<Answer>(start: () => Promise<Answer>): Promise<Answer | undefined> {
     kvoUILib.Keyboard.removeFocusFromInputControl();
     this.page.forgetLastLogin();
-    this.#setWaiting(true);
+    const login = new AbortController();
+    this.#setPending(login);
     try {
       await kvoUILib.openPages();
-      return await start();
+      return login.signal.aborted ? undefined : await start();
     } catch (error) {
       this.page.debugLogException("FlowLogic", error, "login");
       // What a rarely used login needs is fetched only now, which takes a connection.
       if (!this.session.Started) this.form.refuse(this.page.Txt.TxtLoginNotStarted);
       return undefined;
     } finally {
-      this.#setWaiting(false);
+      if (this.#pending === login) this.#setPending(undefined);
     }
   }
 
-  __OnSessionStarted() {
-    this.#setWaiting(false);
+  giveUp() {
+    this.#pending?.abort();
+    this.page.__setupPanels();
   }
 
-  #setWaiting(isWaiting: boolean) {
-    this.isWaiting = isWaiting;
+  __OnSessionStarted() {
+    const isGivenUp = this.#pending?.signal.aborted;
+    this.#setPending(undefined);
+    if (isGivenUp) void this.session.stop();
+  }
+
+  #setPending(login: AbortController | undefined) {
+    this.#pending = login;
     this.page.__setupPanels();
   }
 }

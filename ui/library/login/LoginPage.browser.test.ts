@@ -20,3 +20,31 @@ test("a second tap neither logs in again nor hits the button that has taken the 
   await vi.advanceTimersByTimeAsync(1000);
   expect([start.mock.calls.length, requestStop.mock.calls.length]).toEqual([1, 0]);
 });
+
+test.each(["the app still loads", "the last session still ends"])(
+  "a driver can give up his login while %s",
+  async (what) => {
+    const shell = await openShell();
+    const { Session, PageLogin } = shell;
+    let goOn = () => {};
+    const ready = new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    const start = vi.spyOn(Session, "start").mockImplementation(async () => {
+      await ready;
+      Session.State = sessionIn("starting", { CompanyId: "any" });
+      Session.OnStarted.triggerEvent();
+    });
+    const stop = vi.spyOn(Session, "stop").mockResolvedValue();
+    const isLoading = what === "the app still loads";
+    if (isLoading) vi.spyOn(shell, "openPages").mockReturnValue(ready);
+    PageLogin.login.startSession("any", "jan", "trucking");
+    await vi.advanceTimersByTimeAsync(100);
+    $("#btnPerformLogoff2").all[0]?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect($("#pnLogin").all.map((form) => form.checkVisibility())).toEqual([true]);
+    goOn();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([start.mock.calls.length, stop.mock.calls.length]).toEqual(isLoading ? [0, 0] : [1, 1]);
+  },
+);

@@ -155,10 +155,11 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   #otherPanel(panel: Exclude<Panel, "pnLogin">) {
-    const { Txt, Session, logoff } = this;
+    const { Txt, Session, login, logoff } = this;
     // The session may still be that of the driver before him.
-    const identity = this.login.isWaiting ? this.form.identity : `${Session.UserName}@${Session.CompanyId}`;
-    const cancel = Session.LogoffPending ? undefined : () => logoff.request();
+    const identity = login.isWaiting ? this.form.identity : `${Session.UserName}@${Session.CompanyId}`;
+    const canCancel = login.isWaiting || !Session.LogoffPending;
+    const cancel = canCancel ? () => this.#cancel() : undefined;
     switch (panel) {
       case "pnPasswordChange":
         return passwordChangeView(Txt, this.passwordChange, this.form);
@@ -174,6 +175,12 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
       case "pnLogoffTutorialMode":
         return tutorialLogoff(Txt, logoff);
     }
+  }
+
+  /** Whatever the login has become by the time of the tap. */
+  #cancel() {
+    if (this.login.isWaiting) this.login.giveUp();
+    else this.logoff.request();
   }
 
   __OnLogin() {

@@ -89,7 +89,19 @@ test("a store that can't be opened leaves the app on the driver's", async () => 
   expect(await done(requirement().prepare())).toEqual(new Error("refused"));
   expect(refuse).toHaveBeenCalledTimes(2);
   expect([session.DataStore.dataStoreName, [...ofWindow.keys()]]).toEqual(["memory", []]);
-  expect(await done(requirement("recreate", "deleteAndRestore", true, true, "WebStorage").prepare())).toBe(
-    "NotSupported",
-  );
+});
+
+test("a test that was given up leaves the driver's store alone when it goes on after all", async () => {
+  let open = () => {};
+  const opening = new Promise<boolean>((resolve) => {
+    open = () => resolve(true);
+  });
+  vi.spyOn(MemoryStore.prototype, "initialize").mockReturnValueOnce(opening);
+  const givenUp = requirement();
+  const prepared = done(givenUp.prepare());
+  await settle(10_000);
+  await done(givenUp.cleanup(true));
+  open();
+  expect(await prepared).toMatchObject({ message: "No test deletes the driver's data store" });
+  expect([session.DataStore.dataStoreName, usersIn("memory")]).toEqual(["memory", ["jan"]]);
 });

@@ -4,10 +4,13 @@ import type { SessionController } from "../../library/session/SessionController"
 import { sessionStore } from "../../platform/storage";
 import { type Preparation, TestRequirementBase } from "../runner/TestRequirementBase";
 
-/** "default" is the kind that drivers have. The last two exist no more. */
-export type EndPointType = "default" | "ObjectDatabase" | "SqlDatabase" | "WebStorage";
+/** "default" is the kind that drivers have. */
+export type EndPointType = "default" | "ObjectDatabase";
 
-/** A store of the test's own in place of the driver's, also after a reload of the page. */
+/**
+ * A store of the test's own in place of the driver's, also after a reload of the page. Each step asks anew for the
+ * session: whoever was given up finds none, and leaves the driver's store alone.
+ */
 export class ChangeDataStoreEndpoint extends TestRequirementBase {
   constructor(
     /** Whether the test begins with an empty store or with what an earlier one has left in it. */
@@ -29,17 +32,15 @@ export class ChangeDataStoreEndpoint extends TestRequirementBase {
   }
 
   override async prepare(): Promise<Preparation> {
-    if (this.endPointType === "SqlDatabase" || this.endPointType === "WebStorage") return "NotSupported";
-    const { Session } = this;
-    const isInUse = this.#isInUse(Session);
-    if (!isInUse || this.alwaysStopActiveSession) await Session.stop();
-    if (!isInUse) await this.#switch(Session);
+    const isInUse = this.#isInUse();
+    if (!isInUse || this.alwaysStopActiveSession) await this.Session.stop();
+    if (!isInUse) await this.#switch();
     else if (this.prepareTask === "openOnly") return undefined;
     if (this.prepareTask === "recreate") {
-      await Session.DataStore.deleteStore();
-      await this.#open(Session);
+      await deleteTestStore(this.Session);
+      await this.#open();
     }
-    await loadDevice(Session);
+    await loadDevice(this.Session);
     return undefined;
   }
 
@@ -52,7 +53,8 @@ export class ChangeDataStoreEndpoint extends TestRequirementBase {
     return this.endPointType === "default" ? "GracefullyDegradate" : this.endPointType;
   }
 
-  #isInUse({ DataStore }: SessionController): boolean {
+  #isInUse(): boolean {
+    const { DataStore } = this.Session;
     const isSameType =
       this.endPointType === "default"
         ? DataStore.IsDefaultDataStoreType
@@ -61,19 +63,20 @@ export class ChangeDataStoreEndpoint extends TestRequirementBase {
   }
 
   /** Only a store that can be opened is written down for the next start of the page. */
-  async #switch(session: SessionController) {
+  async #switch() {
     try {
-      await this.#open(session);
+      await this.#open();
     } catch (error) {
-      await returnToOwnStore(session);
+      await returnToOwnStore(this.Session);
       throw error;
     }
-    sessionStore()?.setItem(testRunSubstitutes.dataStore, this.endPointName);
+    const { dataStoreName } = this.Session.DataStore;
+    sessionStore()?.setItem(testRunSubstitutes.dataStore, dataStoreName);
     sessionStore()?.setItem(testRunSubstitutes.dataStoreMethod, this.#method);
   }
 
-  async #open({ DataStore }: SessionController) {
-    const isOpen = await DataStore.initialize(this.endPointName, this.#method);
+  async #open() {
+    const isOpen = await this.Session.DataStore.initialize(this.endPointName, this.#method);
     if (!isOpen) throw new KVOError(`The test's data store "${this.endPointName}" could not be opened`);
   }
 }
@@ -85,9 +88,16 @@ export async function returnToOwnStore(session: SessionController) {
   sessionStore()?.removeItem(testRunSubstitutes.dataStoreMethod);
   if (DataStore.dataStoreName === DataStoreName) return;
   await session.stop();
-  await DataStore.deleteStore();
+  await deleteTestStore(session);
   await DataStore.initialize(DataStoreName);
   await loadDevice(session);
+}
+
+/** The driver's may be open again by now, with all his unsent work. */
+async function deleteTestStore({ DataStore, DataStoreName }: SessionController) {
+  if (DataStore.dataStoreName === DataStoreName)
+    throw new KVOError("No test deletes the driver's data store");
+  await DataStore.deleteStore();
 }
 
 /** What the device keeps whoever is logged in. */

@@ -20,8 +20,9 @@ export class Session extends TestRequirementBase {
     const isLoggedIn =
       Started && CompanyId === this.companyId && UserName === this.userName && Password === this.password;
     if (isLoggedIn && !this.alwaysCloseActiveSession) return undefined;
+    await this.Session.stop();
+    // Asked for anew: once this was given up, nobody may be logged in any more.
     const session = this.Session;
-    await session.stop();
     const dataLoaded = session.OnSessionDataLoaded.next();
     await session.start(this.companyId, this.userName, this.password);
     await dataLoaded;

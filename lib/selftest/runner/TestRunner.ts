@@ -65,7 +65,7 @@ export class TestRunner {
       count(testReport, report);
       this.#storeReport();
       storedRun.currentTestIndex = index + 1;
-      await this.#announce(testReport);
+      if (testReport.Result !== "Skipped") await this.#announce(testReport);
       if (this.#failure || endsGroup(testReport, instance)) break;
     }
     this.#completeTestGroup(report);

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type TestRunOptions, testRunState } from "../../base/testRunState";
 import { network } from "../../helpers/ajax/network";
+import { LogHub } from "../../library/session/logging/LogHub";
+import { SessionController } from "../../library/session/SessionController";
 import { stubLocalStore } from "../../testing/localStore";
 import { MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { RegisterTestGroup, registeredTestGroups, Test } from "./registration";
@@ -271,4 +273,44 @@ test("while somebody looks for a fault, only that test runs, and the page stays 
   await runToEnd();
   expect(happened).toEqual(["prepare store", expect.stringMatching(/searched[\s\S]*Failed[\s\S]*broken/)]);
   expect([...ofWindow.keys()]).toEqual([]);
+});
+
+test("whoever watches the run over the remote log hub hears how it goes", async () => {
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "watched");
+    }
+    @Test({ Name: "fails", Description: "" })
+    first() {
+      throw "broken";
+    }
+    @Test({ Name: "is left out", Description: "", MaxDurationMs: 90_000 })
+    second() {}
+  }
+  RegisterTestGroup(Group);
+  const heard: unknown[][] = [];
+  vi.spyOn(LogHub.prototype, "TestRunnerIsConnected", "get").mockReturnValue(true);
+  vi.spyOn(LogHub.prototype, "tellTestRunner").mockImplementation((...call) => void heard.push(call));
+  vi.spyOn(LogHub.prototype, "takeScreenshot").mockImplementation(async () => void heard.push(["look"]));
+  await runToEnd({ SkipTestsWithMaxDurationOverMs: 60_000 });
+  expect(heard).toEqual([
+    ["startTestGroup", 0, "Group", "watched"],
+    ["startTest", 0, "fails", ""],
+    ["completedTest", "Failed", "#0: broken"],
+    ["look"],
+    ["startTest", 1, "is left out", ""],
+    ["completedTestGroup", "Failed"],
+    ["publishTestReport", expect.objectContaining({ Result: "Failed", SkippedCount: 1 })],
+  ]);
+});
+
+test("a phone that can't be restored starts anew, whoever has logged in", async () => {
+  vi.spyOn(SessionController.prototype, "stop").mockRejectedValue(new Error("stuck"));
+  vi.spyOn(SessionController.prototype, "Started", "get").mockReturnValue(true);
+  await runToEnd();
+  const reloaded = vi.fn();
+  reload = reloaded;
+  await settle(6000);
+  expect(happened).toEqual([]);
+  expect(reloaded).toHaveBeenCalledOnce();
 });

@@ -10,7 +10,7 @@ import { replaceTransport } from "../../helpers/ajax";
 import { network } from "../../helpers/ajax/network";
 import { reloadPage } from "../../helpers/browser";
 import { sortCollection } from "../../helpers/sorting";
-import { runAsync } from "../../helpers/timers";
+import { runAsync, within } from "../../helpers/timers";
 import type { SessionController } from "../../library/session/SessionController";
 import { sessionStore } from "../../platform/storage";
 import { returnToOwnStore } from "../requirements/ChangeDataStoreEndpoint";
@@ -20,6 +20,9 @@ import { registeredTestGroups } from "./registration";
 import { newRunReport, type TestRunReport } from "./report";
 import { storedRun } from "./storedRun";
 import { TestRunner } from "./TestRunner";
+
+const patienceMs = 60_000;
+const reloadMs = 5000;
 
 /**
  * Starts a run, or goes on with the one that has reloaded the page. However it ends, the phone is as it was before,
@@ -38,16 +41,20 @@ export async function runAllTests(
   const report = storedRun.currentTestrunReport ?? newRunReport(session, options);
   await run(session, options, report);
   const isPublished = publishReport(session.LoggingTransportHandler, report);
-  await restorePhone(session).catch((error) =>
-    session.debugLogException("CodeFramework", error, "restorePhone"),
-  );
-  testRunState.IsRunning = false;
-  onRestored();
+  try {
+    await within(patienceMs, "restoring the phone", restorePhone(session));
+    testRunState.IsRunning = false;
+    onRestored();
+  } catch (error) {
+    session.debugLogException("CodeFramework", error, "restorePhone");
+    // Whatever store is open now, a driver must not work on it. The next start of the page opens his own.
+    runAsync(null, reloadPage, reloadMs);
+  }
   try {
     await postReport(report, options.ReportUrl, isPublished);
   } finally {
     // A test that was given up may still be at work. But so may the driver.
-    runAsync(null, () => session.Started || reloadPage(), 5000);
+    runAsync(null, () => session.Started || session.hasUnstoredWork || reloadPage(), reloadMs);
   }
 }
 

@@ -51,8 +51,6 @@ export interface UiShell {
   openPageNamed(name: string): boolean;
   /** There once a session begins. */
   readonly Task?: {
-    /** The next change of the task list is the driver's own and needs no notice. */
-    dontNotifyTaskChanged: boolean;
     checkForUncompletedTasksAndEndShift(): void;
   };
 }

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
-import { setKvoUILib } from "../../base/kvouiProxy";
 import { cancelTimers } from "../../helpers/timers";
 import type { FakeDataStore } from "../../testing/fakeDataStore";
 import { fakeTasksSession, taskListAnswer } from "../../testing/fakeTasksSession";
@@ -347,16 +346,12 @@ describe("a scan", () => {
     expect(tasks.Items[0]?.Storage.PackageTransactions.Items).toMatchObject(expected);
     expect(tasks.Items[0]?.Storage.PackageTransactions.Items).toHaveLength(1);
     expect(session.DataStore.rows(EoTask)[0]?.Storage.PackageTransactions.Items).toMatchObject(expected);
-    expect(told[0]).toEqual(["changed", 1, false, "traceAdded"]);
+    expect(told[0]).toEqual(["changed", 1, false]);
   });
 
-  test("with any other result takes it back, and the interface needs no notice of it", async () => {
-    const Task = { dontNotifyTaskChanged: false };
-    setKvoUILib({ Task } as never);
+  test("with any other result takes it back", async () => {
     const { tasks } = await scan(delivered, 8);
-    setKvoUILib({} as never);
     expect(tasks.Items[0]?.Storage.PackageTransactions.Items).toEqual([]);
-    expect(Task.dontNotifyTaskChanged).toBe(true);
   });
 });
 

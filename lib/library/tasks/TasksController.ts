@@ -1,6 +1,5 @@
 import type { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
-import { kvouiProxy } from "../../base/kvouiProxy";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
@@ -239,9 +238,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     if (!task || !takeOverScannedPackaging(task, GoodId, TraceTypeId === this.#deliveredTraceTypeId(task)))
       return;
     await task.persist(false);
-    const { Task: taskWorkflow } = kvouiProxy.kvoUiLib();
-    if (taskWorkflow) taskWorkflow.dontNotifyTaskChanged = true;
-    this.OnTaskChanged.triggerEvent(task, false, ["traceAdded"]);
+    // The driver's own change is no news to him, and mustn't hush up what the office changes meanwhile.
+    this.OnTaskChanged.triggerEvent(task, false, []);
   };
 
   #deliveredTraceTypeId({ Details: { TaskTypeIdEx } }: EoTask): number {

@@ -150,6 +150,21 @@ test("a question is taken back when the office changes the stop, and asked again
   expect(driver.task(1).IsCompleted).toBe(true);
 });
 
+test("the driver hears of the office's change also while he scans goods that bring packaging along", async () => {
+  const PackageTransactions = { Items: [{ TransferIn: 1, PackingId: 2 }] };
+  await work({ Goods: { Items: [{ GoodId: 17, Barcode: "BC17", PackageTransactions }] } });
+  const scan = () => driver.session.Traces.addScannedBarcode("BC17", 1, 17, 2);
+  await scan();
+  await settle(1000);
+  expect(driver.reads()).toBe("");
+  driver.link.isUp = true;
+  await settle(20_000);
+  await driver.receive({ ...JSON.parse(driver.task(1).Details.toJSON()), Instructions: "At the back" });
+  await scan();
+  await settle(1000);
+  expect(driver.reads()).toBe("Task changed");
+});
+
 test("a logoff in the middle of a question leaves the next session free to finish", async () => {
   askForProblems();
   await work();

@@ -29,6 +29,7 @@ export interface DayRecord {
   tasks: Record<number, TaskRecord>;
   /** What he found, by good. */
   scans: Record<string, string[]>;
+  /** In no order: the app sends them as it finds them. */
   pictures: string[];
   refuelling: string[];
   answers: string[];
@@ -51,7 +52,7 @@ export function dayAtCompany(data: ZQDataSet): DayRecord {
       .map(({ TaskId }) => TaskId),
     tasks: Object.fromEntries(tasks.map((task) => [task.TaskId, taskAtCompany(task)])),
     scans: scansOf(data),
-    pictures: data._PhotoUploads.map(({ Content, TaskIds }) => printOf(Content, TaskIds)),
+    pictures: data._PhotoUploads.map(({ Content, TaskIds }) => printOf(Content, TaskIds)).sort(),
     refuelling: once(data.RefuellingStops).map(({ Amount, Litres, MileageKms }) =>
       refuelled(Litres, Amount, MileageKms),
     ),

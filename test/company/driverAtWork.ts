@@ -55,7 +55,10 @@ export class DriverAtWork {
   #rideId = 0;
   /** Of the stop at which he works. */
   #taskIds: readonly number[] = [];
+  /** The last that he did, on this ride. After a stop nobody knows what he does. */
   #activity: Activity = "Waiting";
+  #hoursOfRide = 0;
+  #isBusy = false;
   /** So much faster than others his phone's clock was until now. */
   #aheadMs = 0;
 
@@ -114,9 +117,12 @@ export class DriverAtWork {
   }
 
   #does(activity: Activity) {
-    this.#activity = activity;
+    const goesOn = this.#isBusy && this.#activity === activity && this.#hoursOfRide === this.#rideId;
     const entry = hours(activities[activity], this.#rideId, this.#taskIds[0]);
-    if (this.record.hours.at(-1) !== entry) this.record.hours.push(entry);
+    if (!goesOn && this.record.hours.at(-1) !== entry) this.record.hours.push(entry);
+    this.#activity = activity;
+    this.#hoursOfRide = this.#rideId;
+    this.#isBusy = true;
   }
 
   // His ride
@@ -198,6 +204,7 @@ export class DriverAtWork {
     await this.#answers("Upload picture", "Damage picture");
     await this.page.locator("#photos .pageno", { hasText: `${count} / ${count}` }).waitFor();
     this.record.pictures.push(...contents.map((content) => printOf(content, this.#taskIds.join())));
+    this.record.pictures.sort();
   }
 
   async writesDown(name: string) {
@@ -213,6 +220,7 @@ export class DriverAtWork {
   }
 
   async finishes(result: keyof typeof results = "Successful") {
+    if (result !== "Successful") await this.#goesTo("TaskForm");
     const button =
       result === "Successful"
         ? this.#stop.next("Finish")
@@ -236,6 +244,7 @@ export class DriverAtWork {
     await this.#shows("tasks");
     this.#notes({ problem });
     this.#taskIds = [];
+    this.#isBusy = false;
   }
 
   get #task() {

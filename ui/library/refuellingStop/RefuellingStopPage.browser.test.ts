@@ -85,6 +85,13 @@ test.each([
   expect($(".field.error > input").length).toBe(1);
 });
 
+test("whoever is faster than the page writes where he has begun", async () => {
+  driver.shell.CurrentPage = "refuellingStop";
+  field("MileageKms").focus();
+  await settle(600);
+  expect(focused()).toBe("refuellingStopMileageKms");
+});
+
 test("the vehicle of the ride is chosen, else the driver's own, else he is asked for it first", async () => {
   const { Rides, RidesList, OperatorSettings } = driver.session;
   const seen: unknown[] = [];

@@ -127,15 +127,15 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     return this.Session.Vehicles.hasVehicleInVehicleList(id);
   }
 
+  /** Unless the driver has gone on by himself: what he types there must not end up here. */
   #focus(id: string) {
-    if (this.Showing) $(`#${id}`).all[0]?.focus();
+    if (this.Showing && !isTypedField(document.activeElement?.id ?? "")) $(`#${id}`).all[0]?.focus();
   }
 
-  /** Unless the driver has gone on by himself. */
   #goOnToLitres() {
-    this.rescheduleTimer("refuellingStopSetButtonState", true, 300, () => {
-      if (!isTypedField(document.activeElement?.id ?? "")) this.#focus("refuellingStopLitres");
-    });
+    this.rescheduleTimer("refuellingStopSetButtonState", true, 300, () =>
+      this.#focus("refuellingStopLitres"),
+    );
   }
 
   #onInput(field: HTMLElement) {

@@ -19,7 +19,9 @@ test("a known driver works without his server, and what is unsent outlasts a res
   await device.tasksShow();
   await device.askForLogoff();
   await device.reads("Not all changes are sent yet");
-  await device.page.waitForTimeout(2000);
+  await device.page.waitForFunction(
+    () => Date.now() - (m.Session.LogoffRequestTimestamp ?? Date.now()) > 2000,
+  );
   await device.askForLogoff();
   await device.tap("btnPerformLogoffForce");
   await device.tap("btnNotification2");

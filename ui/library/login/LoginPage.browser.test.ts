@@ -48,3 +48,12 @@ test.each(["the app still loads", "the last session still ends"])(
     expect([start.mock.calls.length, stop.mock.calls.length]).toEqual(isLoading ? [0, 0] : [1, 1]);
   },
 );
+
+test("who opens the settings while his data are still loading, and closes them again, stays logged in", async () => {
+  const shell = await openShell();
+  const requestStop = vi.spyOn(shell.Session, "requestStop").mockReturnValue();
+  shell.CurrentPage = "login";
+  shell.Session.State = sessionIn("starting", { CompanyId: "any" });
+  for (const page of ["index", "tasks"] as const) shell.CurrentPage = page;
+  expect([shell.CurrentPage, requestStop.mock.calls.length]).toEqual(["login", 0]);
+});

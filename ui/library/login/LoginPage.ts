@@ -103,8 +103,10 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
 
   #enter() {
     this.#isTutorialOffered = this.#isEmbedded;
-    // Whoever comes here during his session wants to end it, unless a server has sent him away.
-    if (this.#hasSession && !this.failure.endsSession) this.logoff.request();
+    // Whoever comes here during his session wants to end it, unless a server has sent him away. Until the session has
+    // its data, every way back from another page leads here.
+    const isAtWork = this.#hasSession && this.Session.SessionDataLoaded;
+    if (isAtWork && !this.failure.endsSession) this.logoff.request();
     // On a phone the keyboard would cover half of the page.
     if (isMobile()) return;
     const focusFirst = () => void this.form.__nextInput(true);

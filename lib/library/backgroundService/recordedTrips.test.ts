@@ -119,6 +119,28 @@ test("positions that the service hands over only after a logoff go out in the na
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test("what a service that can't be stopped records while somebody practises is nobody's", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  await vehicle.logOff();
+  // The app sends the positions itself.
+  const FeatureFlags = { disableSendLiveLocationUpdatesFromBackgroundService: true };
+  vi.spyOn(app.session, "FeatureFlags", "get").mockReturnValue(FeatureFlags);
+  void app.session.start("practice", "anybody", "secret", true);
+  await vi.dynamicImportSettled();
+  await settle(minute);
+  expect(app.session).toMatchObject({ SessionDataLoaded: true, InTutorialMode: true });
+  await vehicle.drive(3);
+  await vehicle.logOff();
+  service.hangs = false;
+  await app.logIn(bert);
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
+  expect(app.store.rows(EoStorePosition)).toEqual([]);
+});
+
 test("who opens the app again while his logoff waits for the network is followed on", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app } = vehicle;

@@ -421,3 +421,15 @@ test("in tutorial mode a record counts as sent after three steps, and nothing is
   await pass(200);
   expect([queue.Count, frames, sentCodes(), storedCodes()]).toEqual([0, ["sent", "received"], [], []]);
 });
+
+test("in tutorial mode what hasn't changed goes along for show, and nobody reads of it as unsent", async () => {
+  const { session, queue, counters } = await login({ InTutorialMode: true });
+  const onSend = vi.fn();
+  session.Quorva.OnRawSend.subscribeToEvent(queue, onSend);
+  queue.Items.push(new EoScan());
+  await queue.scan("A");
+  await pass(1400);
+  expect([onSend.mock.calls.length, counters.CountSendReady]).toEqual([2, 1]);
+  await pass(200);
+  expect(counters.CountSendReady).toBe(0);
+});

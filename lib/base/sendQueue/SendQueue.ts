@@ -93,7 +93,8 @@ export class SendQueue {
     this.log.decision(decision, message, wasHeldBack, checkOnly);
     earlier.add(message, decision);
     if (goesOut(decision)) {
-      counts.CountSendReady += 1;
+      // In the tutorial also what hasn't changed.
+      if (message.IsDirty) counts.CountSendReady += 1;
       if (!checkOnly) void this.#send(message);
     } else if (message.IsDirty && !message.Item.CanBePurged) {
       counts[message.IsHeldBack ? "CountHeldBack" : "CountSendReady"] += 1;
@@ -103,7 +104,7 @@ export class SendQueue {
   #decide(message: Message, checkOnly: boolean, isHeldUp: boolean): Decision {
     // The link forgets a message when its answer arrives, which is before the answer is processed here.
     const inTransit = this.#inTransit.has(message) || this.link().isUnderWay(message);
-    // In the tutorial every record counts as changed, so that the driver sees how sending looks.
+    // In the tutorial every record goes out each time, so that the driver sees how sending looks.
     if (this.session.InTutorialMode) return inTransit ? Decision.InTransit : Decision.FirstAttempt;
     const logoffPending = this.session.LogoffPending;
     return itemShouldBeSendNow(message, { now: Date.now(), checkOnly, inTransit, logoffPending, isHeldUp });
@@ -174,8 +175,9 @@ export class SendQueue {
   }
 
   #clearDirtyFlag(message: Message, dirtySequence: number): boolean {
+    const wasDirty = message.IsDirty;
     const isDelivered = markDelivered(message, dirtySequence);
-    if (isDelivered) this.#count(message, { CountSendReady: "-1" });
+    if (wasDirty && isDelivered) this.#count(message, { CountSendReady: "-1" });
     this.log.cleared(message, isDelivered);
     return isDelivered;
   }

@@ -84,7 +84,7 @@ test("clients and addresses are told apart, and an address without a place belon
   expect(balances.PackageBalancesClientForTaskId(2)).toBeUndefined();
 });
 
-test("a stop's balances are asked for when it starts, but neither right after they came nor offline", async () => {
+test("a stop's balances are asked for when it starts, but neither right after they came, nor offline, nor in the tutorial", async () => {
   const stop = EoConsolidatedTask.new(taskIn(1, "Tiel"));
   stop.addTask(taskIn(2, "Tiel"));
   const start = () => session.ConsolidatedTasks.OnTaskStarted.triggerEvent(stop);
@@ -95,6 +95,9 @@ test("a stop's balances are asked for when it starts, but neither right after th
   expect(session.Quorva.balanceRequests).toEqual([[1, 2]]);
   vi.advanceTimersByTime(1);
   start();
+  session.InTutorialMode = true;
+  start();
+  session.InTutorialMode = false;
   session.Quorva.disconnect();
   start();
   expect(session.Quorva.balanceRequests).toHaveLength(2);

@@ -91,7 +91,8 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
   /** Answers whether it asked: balances that just came are not asked for again, nor those of a task that the app made. */
   RequestPackageBalancesForTask({ TaskId, Tasks }: EoConsolidatedTask): boolean {
     // The next login asks for all tasks. Until then each change of the stop would leave one more request in the queue.
-    if (TaskId < 0 || !this.Session.Quorva.IsAuthenticated) return false;
+    const { InTutorialMode, Quorva } = this.Session;
+    if (TaskId < 0 || InTutorialMode || !Quorva.IsAuthenticated) return false;
     const refreshed = this.Items.filter(({ TaskIds }) => TaskIds.includes(TaskId));
     const lastRefresh = Math.max(0, ...refreshed.map(({ MomentRefreshed }) => MomentRefreshed));
     if (lastRefresh + refreshIntervalMs >= Date.now()) return false;

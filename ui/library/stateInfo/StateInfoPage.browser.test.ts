@@ -5,6 +5,7 @@ import { EoDirtyObjectInfo } from "../../../lib/library/session/EoDirtyObjectInf
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
+import { lastPing } from "./connectionLines";
 import { coordinatesOf, speedOf } from "./factLines";
 import { reasonFor } from "./unsentView";
 
@@ -36,6 +37,13 @@ test("it follows what happens for as long as it shows", async () => {
   Tasks.CountSendReady = 8;
   await pass(6000);
   expect(tasks()).toBe("Tasks 700");
+});
+
+test("the last ping never lies ahead, whatever the clock says", () => {
+  const { Quorva } = shell.Session;
+  vi.spyOn(Quorva, "IsAuthenticated", "get").mockReturnValue(true);
+  vi.spyOn(Quorva, "LastServerRXTimestamp", "get").mockReturnValue(Date.now() + 10_000);
+  expect(lastPing({ Quorva, Started: true })).toMatch(/ 0s/);
 });
 
 test("without a driver it tells only of the app and the phone", async () => {

@@ -38,6 +38,7 @@ export function lastPing({ Quorva, Started }: Pick<Link, "Started" | "Quorva">):
   const { LastPingCaption, LastPingErrorCaption } = uiTxt.Current.controllers.StateInfoPage;
   if (!Started || !Quorva.IsAuthenticated) return "-";
   if (!Quorva.LastServerRXTimestamp) return LastPingErrorCaption;
-  const seconds = Math.floor((Date.now() - Quorva.LastServerRXTimestamp) / 1000);
+  // The clock may have been set back, and in the tutorial the moment is made up.
+  const seconds = Math.max(0, Math.floor((Date.now() - Quorva.LastServerRXTimestamp) / 1000));
   return fillText(LastPingCaption, { seconds });
 }

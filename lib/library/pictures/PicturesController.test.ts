@@ -140,6 +140,20 @@ test("what was photographed for practice is gone after the tutorial", async () =
   expect(await listPictureFiles("practice")).toEqual([]);
 });
 
+test("whoever practises sees the pictures of a finished stop leave, though nobody gets them", async () => {
+  void driver.session.start("practice", "driver", "secret", true);
+  await vi.dynamicImportSettled();
+  await settle(10_000);
+  await driver.begin(1004);
+  await driver.photograph("front");
+  await settle(30_000);
+  expect(states()).toEqual(["Waiting"]);
+  await driver.complete();
+  const { Pictures } = driver.session.DirtyObjectInfo;
+  expect([states(), Pictures.CountSendReady, driver.received]).toEqual([[], 0, []]);
+  expect(await listPictureFiles("practice")).toEqual([]);
+});
+
 const stop = { TaskId: -12, Tasks: [{ TaskId: -12 }, { TaskId: 13 }] };
 const answer = { questionnaireKey: "damage", rideId: 7 };
 

@@ -35,6 +35,7 @@ type PicturesSession = Session & {
 const checkMs = 15_000;
 /** Long enough for a large picture on a slow phone. */
 const patienceMs = 60_000;
+const tutorialUploadMs = 1500;
 
 /**
  * Keeps the pictures that a company's drivers have taken on this device, each until the server has it. The link asks
@@ -252,10 +253,20 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   /** Does nothing unless something may go out. */
   startSendingPictures() {
-    const { SessionDataLoaded, Quorva } = this.Session;
+    const { InTutorialMode, SessionDataLoaded, Quorva } = this.Session;
     const isDue = this.Items.some(({ isToBeSend }) => isToBeSend);
+    if (!isDue || !SessionDataLoaded || !Quorva.IsAuthenticated) return;
+    if (InTutorialMode) this.#sendToNobody();
     // The link reports its failures itself, and tries again.
-    if (isDue && SessionDataLoaded && Quorva.IsAuthenticated) void Quorva.sendPictures().catch(() => {});
+    else void Quorva.sendPictures().catch(() => {});
+  }
+
+  /** Whoever practises sees his pictures leave the device as they would. */
+  #sendToNobody() {
+    this.rescheduleTimer("TutorialUpload", true, tutorialUploadMs, () => {
+      const due = this.Items.filter(({ isToBeSend }) => isToBeSend);
+      for (const picture of due) this.inBackground(this.#remove(picture));
+    });
   }
 
   #markUploading(name: string) {

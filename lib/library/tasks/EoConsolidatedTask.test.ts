@@ -51,15 +51,15 @@ test("the goods of all tasks are summed up by packing, and for the receiver by c
   ]);
 });
 
-test("a good counts as scanned by its result, or when it is all done", () => {
+test("a good counts as scanned by its result, or when it is all done; without results, when it was scanned", () => {
   const stop = stopOf(
-    goods({ TraceTypeId: 2 }, { TraceTypeId: 3, TracePercentage: 99 }),
-    goods({ TracePercentage: 100 }, {}),
+    goods({ GoodId: 1, TraceTypeId: 2 }, { GoodId: 2, TraceTypeId: 3, TracePercentage: 99 }),
+    goods({ GoodId: 3, TracePercentage: 100 }, { GoodId: 4 }),
   );
   stop.Tasks[0]!.Storage.ScannedGoodIds = [1];
-  stop.Tasks[1]!.Storage.ScannedGoodIds = [2, 3];
+  stop.Tasks[1]!.Storage.ScannedGoodIds = [3, 4];
   expect(stop.numberOfGoodsWithTraceType({ TraceTypeId: 2 }, { TraceTypeId: 7 })).toBe(2);
-  expect(stop.numberOfGoodsWithTraceType()).toBe(1);
+  expect(stop.numberOfGoodsWithTraceType()).toBe(3);
 });
 
 test("a copy has tasks of its own, which can't be stored", async () => {

@@ -141,13 +141,22 @@ export class EoConsolidatedTask extends EntityBase {
     return this.Goods.length;
   }
 
-  /** How many goods have one of these scan results; without any given, how many were scanned in the first task. */
-  numberOfGoodsWithTraceType(...traceTypes: readonly { readonly TraceTypeId: number }[]): number {
-    if (!traceTypes.length) return this.FirstTask.Storage.ScannedGoodIds.length;
+  /** Whether the driver has scanned the good here, with whatever result. */
+  hasScanned(goodId: number): boolean {
+    return this.Tasks.some((task) => task.Storage.ScannedGoodIds.includes(goodId));
+  }
+
+  /** The goods that have one of these scan results; without any given, those that were scanned. */
+  goodsWithTraceType(...traceTypes: readonly { readonly TraceTypeId: number }[]): EoTaskGood[] {
+    if (!traceTypes.length) return this.Goods.filter(({ GoodId }) => this.hasScanned(GoodId));
     const ids = traceTypes.map((type) => type.TraceTypeId);
     const isScanned = ({ TraceTypeId, TracePercentage }: EoTaskGood) =>
       TracePercentage === 100 || ids.includes(TraceTypeId as number);
-    return this.Goods.filter(isScanned).length;
+    return this.Goods.filter(isScanned);
+  }
+
+  numberOfGoodsWithTraceType(...traceTypes: readonly { readonly TraceTypeId: number }[]): number {
+    return this.goodsWithTraceType(...traceTypes).length;
   }
 
   /** A break or a rest. */

@@ -246,6 +246,16 @@ describe("the last scan, whose result the driver can still change", () => {
     expect(await stored()).toMatchObject([{ GoodId: 10 }, { GoodId: 20 }]);
   });
 
+  test("goes out before a requested logoff ends", async () => {
+    const { traces, session, sent, link } = await scanning();
+    link.isUp = true;
+    await traces.setNewPreparedScanInfo({ ...scan, TraceTypeId: delivered });
+    const sentAtTheEnd = new Promise((resolve) => session.OnStopped.once(null, () => resolve(sent().length)));
+    session.requestStop();
+    await settle(60_000);
+    expect(await sentAtTheEnd).toBe(1);
+  });
+
   test("survives a kill like every other, with the result that it had last, and goes out once", async () => {
     const { traces, store, sent, link } = await scanning();
     link.isUp = true;

@@ -48,6 +48,7 @@ type TracesSession = Session &
   HasUsers &
   Pick<HasTables, "Packing" | "TraceTypes"> & {
     readonly OnApplicationPause: IDelegate;
+    readonly OnStopRequested: IDelegate;
     readonly FeatureFlags: FeatureFlags;
     readonly Location: Pick<HasLocation["Location"], "LastPosition">;
     readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
@@ -86,10 +87,12 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   override async initialize(): Promise<void> {
     await super.initialize();
-    const { OnSessionDataLoaded, OnApplicationPause } = this.Session;
+    const { OnSessionDataLoaded, OnApplicationPause, OnStopRequested } = this.Session;
     this.OnItemSend.subscribeToEvent(this, this.#onItemSend);
     OnSessionDataLoaded.subscribeToEvent(this, () => this.#takeUpLastScans());
     OnApplicationPause.subscribeToEvent(this, () => this.#settlePreparedScan("OnApplicationPause"));
+    // Whoever logs off has made up his mind about his last scan, and the logoff waits for what is to be sent.
+    OnStopRequested.subscribeToEvent(this, () => this.#settlePreparedScan("OnStopRequested"));
   }
 
   override loadSessionData(): Promise<void> {
@@ -109,10 +112,17 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     return super.replaceCollection(traces.filter((trace) => trace.InternalUniqueId !== prepared));
   }
 
-  /** Whoever logs off has made up his mind about his last scan. */
+  /** Not every logoff is requested. */
   override async stop(): Promise<void> {
     await orLater(this.#settlePreparedScan("at the logoff"));
     await super.stop();
+  }
+
+  override async clearSession(): Promise<void> {
+    // A scan made during the logoff is on the device, and must not become one of the next driver.
+    this.#prepared = undefined;
+    this.#marked.clear();
+    await super.clearSession();
   }
 
   get HaveTraces(): boolean {

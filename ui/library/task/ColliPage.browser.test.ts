@@ -5,7 +5,7 @@ import {
   ScanContinueWhileIncompleteOption,
 } from "../../../lib/library/session/companySettings/options";
 import { Barcode } from "../../../lib/library/traces/Barcode";
-import type { EoTrace } from "../../../lib/library/traces/EoTrace";
+import { EoTrace } from "../../../lib/library/traces/EoTrace";
 import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
@@ -31,6 +31,8 @@ const company = {
   VersionKarvo: "2055.4.99.#0",
   GoodEditingEnabled: true,
 };
+
+const noResults = { TraceTypeIdBring: 0, AlternativeTraceTypeIdsBring: "", TraceTypeIdReturns: -1 };
 
 let driver: DriverAtStop;
 /** What he hears, in this order. */
@@ -133,17 +135,60 @@ test("a tap beside the field in the middle of a scan doesn't cut the barcode, no
   expect([driver.reads(), progress()]).toEqual(["", "3 / 3"]);
 });
 
-test("scans that come all at once, also under a question, are handled one after the other", async () => {
+test("scans that come all at once are handled one after the other, and don't wait for a question", async () => {
   await atGoods({ Goods: goods(10, 20, 30) });
-  for (const code of ["B10", "X1", "B20"]) type(code);
+  for (const code of ["B10", "X1", "X1", "B20"]) type(code);
   await settle(100);
   expect(driver.reads()).toBe("Unknown barcode");
   type("B30");
   await settle(100);
-  expect([driver.reads(), progress()]).toEqual(["Unknown barcode", "1 / 3"]);
-  await driver.refuse();
-  expect([seen(), progress()]).toEqual([["B10 Delivered", "B20 Delivered", "B30 Delivered*"], "3 / 3"]);
-  expect(heard).toEqual(["Success", "TaskNotification", "Failure", "Success", "Success"]);
+  expect([driver.reads(), progress()]).toEqual(["Unknown barcode", "3 / 3"]);
+  expect(heard).toEqual(["Success", "TaskNotification", "Success", "Success"]);
+  // Scanned twice, the foreign good is added once.
+  await driver.choose("Register as a return");
+  expect([driver.reads(), progress()]).toEqual(["", "4 / 4"]);
+  driver.shell.CurrentPage = "tasks";
+  await settle(500);
+  expect(traces()).toHaveLength(4);
+});
+
+test.each<[where: string, setUp: () => void, heard: string, sent: number]>([
+  [
+    "gives scans no results",
+    () => Object.assign(driver.session.CompanySettings.Item, noResults),
+    "TaskNotification",
+    0,
+  ],
+  ["doesn't list the results", () => {}, "Success", 3],
+])(
+  "where the company %s, the driver sees what he has scanned, and each good counts once",
+  async (_, setUp, sound, sent) => {
+    driver.session.TraceTypes.Item.Items = [];
+    setUp();
+    await atGoods({ Goods: goods(10) }, { Goods: goods(20, 30) });
+    for (const code of ["B10", "B10", "B20", "B20"]) await read(code);
+    expect([seen(), progress()]).toEqual([["B10 Scanned", "B20 Scanned*", "B30 No trace yet"], "2 / 3"]);
+    await read("B30");
+    expect([progress(), driver.shell.Task.collectTaskStateInfo()?.haveScans]).toEqual(["3 / 3", true]);
+    driver.shell.CurrentPage = "tasks";
+    await settle(500);
+    expect([heard, traces().length]).toEqual([Array(5).fill(sound), sent]);
+  },
+);
+
+test("on a full device scans and foreign goods count all the same, and are stored when there is room", async () => {
+  await atGoods({ Goods: goods(10, 20) });
+  driver.store.isFull = true;
+  await read("B10");
+  await read("X1");
+  await driver.choose("Register as a return");
+  await read("B20");
+  expect(heard).toEqual(["Success", "TaskNotification", "Success"]);
+  expect(progress()).toBe("3 / 3");
+  driver.store.isFull = false;
+  await settle(30_000);
+  const stored = driver.store.rows(EoTrace).map(({ BarcodeScanned }) => BarcodeScanned);
+  expect(stored.sort()).toEqual(["B10", "B20", "X1"]);
 });
 
 test("a good gets another result: of the last scan only the last choice is sent", async () => {

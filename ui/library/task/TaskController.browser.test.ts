@@ -359,11 +359,9 @@ test("in a browser the driver adds files to his stop, the last one first; only p
   const added = driver.shell.Task.uploadPictures(files);
   await settle(100);
   await driver.choose("Damage picture");
-  await vi.waitFor(async () => {
-    await settle(10);
-    expect($("#waiting.visible").length).toBe(0);
-  });
   await added;
+  await settle(10);
+  expect($("#waiting.visible").length).toBe(0);
   const pictures = driver.store.rows(EoPicture);
   expect(pictures.map(({ TaskId, UploadType }) => [TaskId, UploadType])).toEqual([
     [1, UploadTypes.DAMAGE],
@@ -385,8 +383,8 @@ test("all files that the driver has chosen are stored, though the office withdra
   });
   const photos = ["a", "b"].map((name) => new File([name], name, { type: "image/jpeg" }));
   const added = driver.shell.Task.uploadPictures(photos);
-  await vi.waitFor(() => expect(driver.store.rows(EoPicture)).toHaveLength(2));
   await added;
+  expect(driver.store.rows(EoPicture)).toHaveLength(2);
 });
 
 test("whoever may only look goes from stop to stop, and back to the list after the last", async () => {

@@ -1,9 +1,9 @@
-import { DeviceFullError } from "../../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
 import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { rememberScan } from "../../../../lib/library/traces/scannedGoods";
 import { kvoUILib } from "../../../kvoUILib";
 import type { ColliPage } from "../ColliPage";
 import type { GoodsList } from "./GoodsList";
@@ -16,12 +16,13 @@ import {
   suggestTrace,
 } from "./scanRules";
 import type { UnknownGoods } from "./UnknownGoods";
+import { unlessFull } from "./unlessFull";
 
 const focusMs = 300;
 
 /**
  * The rhythm of the driver's work: scan, beep, next. His last scan can still be changed; the next one settles it. Scans
- * wait for each other, however fast they come and whatever he is asked meanwhile.
+ * wait for each other, however fast they come, but not for what he is asked about a foreign good.
  */
 export class GoodsScanner {
   constructor(
@@ -40,25 +41,36 @@ export class GoodsScanner {
   ) {}
 
   /** Settles when the driver can go on. */
-  scan(barcode: Barcode, usedCamera: boolean, traceTypeId: number): Promise<void> {
-    return this.#inTurn(async () => {
-      const { ConsolidatedTasks, Traces } = this.page.Session;
-      if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
-      const settled = unlessFull(Traces.processPreparedScanInfo());
-      const [good, subTask] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
-      const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
-      const [result] = await Promise.all([traced, settled]);
-      this.field.mark(result);
-      // Typed in the field that he has left for another page, it is no reason to ask him there.
-      if (result === "notFound" && this.page.Showing) await this.unknown.ask(barcode);
-      else this.#beep(result);
-      this.goOn(usedCamera);
-    });
+  async scan(barcode: Barcode, usedCamera: boolean, traceTypeId: number): Promise<void> {
+    const result = await this.#inTurn("scan", () => this.#take(barcode, traceTypeId));
+    if (result === "notFound") await this.#inTurn("foreignGood", () => this.#askAbout(barcode));
+    if (result) this.goOn(usedCamera);
+  }
+
+  async #take(barcode: Barcode, traceTypeId: number): Promise<ColliScanResult | undefined> {
+    const { ConsolidatedTasks, Traces } = this.page.Session;
+    if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return undefined;
+    const settled = unlessFull(Traces.processPreparedScanInfo());
+    const [good, subTask] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
+    const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
+    const [result] = await Promise.all([traced, settled]);
+    this.field.mark(result);
+    this.#beep(result);
+    return result;
+  }
+
+  async #askAbout(barcode: Barcode): Promise<void> {
+    // Scanned twice, it may have been added by now.
+    const [added] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
+    if (added) await this.#inTurn("scan", () => this.#take(barcode, 0));
+    // Typed in the field that he has left for another page, it is no reason to ask him there.
+    else if (this.page.Showing) await this.unknown.ask(barcode);
+    else kvoUILib.Sound.playFailure(true);
   }
 
   /** The driver gives a good another result. That of the last scan is replaced, without a sound. */
   choose(taskId: number, goodId: number, traceTypeId: number): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#inTurn("scan", async () => {
       const { ConsolidatedTasks, Traces } = this.page.Session;
       const subTask = ConsolidatedTasks.CurrentStarted?.subTaskByTaskId(taskId);
       const good = subTask?.Goods.findByGoodId(goodId);
@@ -71,10 +83,10 @@ export class GoodsScanner {
     });
   }
 
-  async #inTurn(action: () => Promise<void>): Promise<void> {
-    const release = await this.page.execSynchronizedAsyncAction("scan", true);
+  async #inTurn<Result>(queue: string, action: () => Promise<Result>): Promise<Result> {
+    const release = await this.page.execSynchronizedAsyncAction(queue, true);
     try {
-      await action();
+      return await action();
     } finally {
       release();
       // The driver may have left the page while he was asked something.
@@ -84,20 +96,31 @@ export class GoodsScanner {
 
   /** Gives the good its result, unless a questionnaire keeps the driver from that. */
   async #trace(good: EoTaskGood, subTask: EoTask, chosenId: number): Promise<ColliScanResult> {
-    const { Session } = this.page;
-    const previousId = getPreviousTraceTypeId(good, Session.Traces.getPreparedScanInfo());
-    const suggestion = this.#suggest(good, subTask, { chosenId, previousId });
-    const { result, traceTypeId } = await this.#prepareTraceTypeForGood(good, suggestion, previousId);
-    const stored = traceTypeId !== previousId && this.#prepareScan(good, subTask, { result, traceTypeId });
+    const before = this.#resultsOf(good, subTask);
+    const suggestion = suggestTrace({ chosenId, ...before });
+    const { result, traceTypeId } = await this.#prepareTraceTypeForGood(good, suggestion, before.previousId);
+    const stores: Promise<unknown>[] = [];
+    if (traceTypeId !== before.previousId) {
+      stores.push(this.#prepareScan(good, subTask, { result, traceTypeId }));
+    }
+    // The office wants no result, but the driver has to see how far he has come.
+    const isOnlyNoted = result === "foundButNoTrace" && !this.page.availableTraceTypes.length;
+    if (isOnlyNoted && rememberScan(subTask, good.GoodId)) stores.push(subTask.persist());
     this.list.show(subTask, good.GoodId, result);
-    if (stored) await unlessFull(stored);
+    await unlessFull(Promise.all(stores));
     return result;
   }
 
-  #suggest(good: EoTaskGood, subTask: EoTask, ids: { chosenId: number; previousId: number }): Suggestion {
-    const hasTrace = doesGoodAlreadyHaveTrace(good, this.page.availableTraceTypes);
-    const defaultId = this.page.Session.Traces.giveDefaultTraceTypeIdForTask(subTask);
-    return suggestTrace({ ...ids, hasTrace, defaultId });
+  #resultsOf(good: EoTaskGood, subTask: EoTask) {
+    const { ConsolidatedTasks, Traces } = this.page.Session;
+    const { availableTraceTypes } = this.page;
+    const defaultId = Traces.giveDefaultTraceTypeIdForTask(subTask);
+    // Without the company's list of results the good can't show the one that it got.
+    if (!availableTraceTypes.length && ConsolidatedTasks.Current?.hasScanned(good.GoodId)) {
+      return { hasTrace: true, previousId: defaultId, defaultId };
+    }
+    const previousId = getPreviousTraceTypeId(good, Traces.getPreparedScanInfo());
+    return { hasTrace: doesGoodAlreadyHaveTrace(good, availableTraceTypes), previousId, defaultId };
   }
 
   async #prepareTraceTypeForGood(
@@ -123,7 +146,7 @@ export class GoodsScanner {
     return Traces.setNewPreparedScanInfo({
       BarcodeScanned,
       SubTaskId: TaskId,
-      TaskIdsConsolidated: ConsolidatedTasks.CurrentStarted?.Tasks.map((task) => task.TaskId) ?? [TaskId],
+      TaskIdsConsolidated: ConsolidatedTasks.byTaskId(TaskId)?.Tasks.map((task) => task.TaskId) ?? [TaskId],
       GoodId,
       TraceTypeId: traceTypeId,
       IsNewTrace: result === "newTrace",
@@ -133,7 +156,6 @@ export class GoodsScanner {
   #beep(result: ColliScanResult) {
     if (result === "newTrace" || result === "existingTrace") kvoUILib.Sound.playSuccess(true);
     if (result === "foundButNoTrace") kvoUILib.Sound.playTaskNotification(true);
-    if (result === "notFound") kvoUILib.Sound.playFailure(true);
   }
 
   /** On to the next good, or to what follows the last one. */
@@ -146,11 +168,4 @@ export class GoodsScanner {
       this.page.inBackground(kvoUILib.Task.scanBarcodeWithCamera());
     } else this.page.rescheduleTimer("focusBarcode", true, focusMs, () => this.field.focus());
   }
-}
-
-/** A full phone has told the driver, and keeps the scan in memory until there is room: it counts. */
-async function unlessFull(storing: Promise<void>): Promise<void> {
-  await storing.catch((error) => {
-    if (!(error instanceof DeviceFullError)) throw error;
-  });
 }

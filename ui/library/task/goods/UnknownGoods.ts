@@ -8,6 +8,7 @@ import type { ColliPage } from "../ColliPage";
 import type { StopQuestions } from "../workflow/StopQuestions";
 import type { GoodsList } from "./GoodsList";
 import { questionForUnknown } from "./scanRules";
+import { unlessFull } from "./unlessFull";
 
 type Kind = "return" | "extra";
 type ListRequest<Row extends object> = INotificationSelectListOptions<Row> & {
@@ -91,9 +92,11 @@ export class UnknownGoods {
     const { Traces } = this.page.Session;
     const taskId = kind === "extra" ? await this.#askForOrder() : null;
     if (kind === "extra") kvoUILib.Task.dontNotifyTaskChanged = true;
-    const added = kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode);
-    const { newGood, subTask } = await added;
-    this.list.show(subTask, newGood.GoodId, "newTrace");
+    await unlessFull(
+      kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode),
+    );
+    const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
+    if (good && subTask) this.list.show(subTask, good.GoodId, "newTrace");
   }
 
   /** Null when the driver doesn't know. */

@@ -74,9 +74,10 @@ function rowOf(task: EoTask, good: EoTaskGood, facts: GoodsFacts): GoodRow {
     good,
     task,
     traceType,
-    isScanned: traceType
-      ? doesGoodAlreadyHaveTrace(traceType, availableTraceTypes)
-      : stop.FirstTask.Storage.ScannedGoodIds.includes(good.GoodId),
+    isScanned:
+      traceType && availableTraceTypes.length
+        ? doesGoodAlreadyHaveTrace(traceType, availableTraceTypes)
+        : isPrepared || stop.hasScanned(good.GoodId),
     selected: selected?.goodId === good.GoodId && selected.taskId === task.TaskId ? selected : undefined,
   };
 }

@@ -141,11 +141,11 @@ export function countScanned({
   preparedScan,
   traceTypes,
 }: Pick<StopFacts, "stop" | "preparedScan" | "traceTypes">): number {
-  const counted = stop.numberOfGoodsWithTraceType(...traceTypes);
-  const task = preparedScan?.IsNewTrace ? stop.subTaskByTaskId(preparedScan.SubTaskId) : null;
-  // With another stop's result of 100 % the good has been counted already.
-  const isCounted = preparedScan && task?.Goods.findByGoodId(preparedScan.GoodId)?.TracePercentage === 100;
-  return task && !isCounted ? counted + 1 : counted;
+  const counted = new Set(stop.goodsWithTraceType(...traceTypes));
+  if (preparedScan?.IsNewTrace && stop.containsTaskById(preparedScan.SubTaskId)) {
+    for (const good of stop.Goods) if (good.GoodId === preparedScan.GoodId) counted.add(good);
+  }
+  return counted.size;
 }
 
 function finishesAfterScan(task: EoTask, company: StopFacts["company"]): boolean {

@@ -164,7 +164,7 @@ export class GoodsScanner {
     const { ScanWithoutCamera } = this.page.Session.CompanySettings.Item;
     if (kvoUILib.Task.collectTaskStateInfo()?.haveScans) kvoUILib.Task.AfterLastBarcodeScan();
     else if (usedCamera && shouldUseCameraForBarcodes(ScanWithoutCamera)) {
-      // Not awaited: its scan waits for this one.
+      // Not awaited: it goes on until the driver closes the camera.
       this.page.inBackground(kvoUILib.Task.scanBarcodeWithCamera());
     } else this.page.rescheduleTimer("focusBarcode", true, focusMs, () => this.field.focus());
   }

@@ -154,6 +154,30 @@ test("whoever practises sees the pictures of a finished stop leave, though nobod
   expect(await listPictureFiles("practice")).toEqual([]);
 });
 
+test("a driver's picture that is stored only while somebody practises stays his", async () => {
+  driver.slownessMs = 30_000;
+  const photographed = driver.photograph("front");
+  const company = driver.session.CompanySettings.Item.Id;
+  void driver.session.stop();
+  await settle(5000);
+  void driver.session.start("practice", "driver", "secret", true);
+  await vi.dynamicImportSettled();
+  await settle(5000);
+  // On some devices the practice company has the key of a real one.
+  driver.session.CompanySettings.Item.Id = company;
+  await settle(30_000);
+  await photographed;
+  expect(driver.pictures.Items).toEqual([]);
+  void driver.session.stop();
+  await settle(10_000);
+  driver.slownessMs = 0;
+  await driver.logIn();
+  await driver.begin(1);
+  await driver.complete();
+  await settle(60_000);
+  expect(driver.received).toEqual([["front", "1"]]);
+});
+
 const stop = { TaskId: -12, Tasks: [{ TaskId: -12 }, { TaskId: 13 }] };
 const answer = { questionnaireKey: "damage", rideId: 7 };
 

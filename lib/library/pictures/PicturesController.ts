@@ -185,7 +185,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       this.#arriving.delete(picture.FileName);
     }
     this.log(`Stored ${picture.FullPath}`);
-    if (!isOfCompany(picture, this.Session)) return picture;
+    // The key alone may also be that of the practice company.
+    if (companyId !== this.Session.CompanyId || !isOfCompany(picture, this.Session)) return picture;
     this.replaceCollection([...this.#without(picture), picture]);
     this.OnPictureAdded.triggerEvent(picture);
     this.#releaseForgotten();

@@ -91,6 +91,29 @@ test("the last state of a record outlives a logoff on a full device", async () =
   expect(controller.Item.Name).toBe("changed");
 });
 
+test("whoever practises never gets what the device has yet to store of a driver with the same key", async () => {
+  class RideController extends SessionSinglePersistedEntity<EoPicture, EoUserState> {
+    override async clearPersistedState() {
+      this._PersistedState = new EoUserState();
+    }
+  }
+  const controller = new RideController(EoUserState, session, EoPicture);
+  const countAfterLogin = async (InTutorialMode: boolean) => {
+    Object.assign(session, { InTutorialMode, State: { IsOver: false } });
+    await controller.clearSession();
+    await controller.initialize();
+    session.OnSessionDataLoaded.triggerEvent();
+    await new Promise((resolve) => setTimeout(resolve));
+    return controller.PersistedState.Count;
+  };
+  await countAfterLogin(false);
+  controller.PersistedState.Count = 5;
+  session.DataStore.isFull = true;
+  await expect(controller.persistState()).rejects.toThrow("no room");
+  expect(await countAfterLogin(true)).toBe(0);
+  expect(await countAfterLogin(false)).toBe(5);
+});
+
 test("a company's list keeps its object, its owners and the rows of other companies", async () => {
   await session.DataStore.persistCollection([
     picture({ Name: "colleague's", CompanyId: 3, UserId: 8 }),

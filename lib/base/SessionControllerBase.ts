@@ -74,7 +74,7 @@ export abstract class SessionControllerBase<
 
   /** That of a user is loaded once in his session; a subclass may do it earlier, with his other data. */
   protected async loadState(): Promise<void> {
-    const { State } = this.Session;
+    const { InTutorialMode, State } = this.Session;
     if (this.#stateSession === State) return;
     const userId = this.Session.User.Item.Id;
     const newestFirst = await this.Session.DataStore.loadCollection(
@@ -82,10 +82,12 @@ export abstract class SessionControllerBase<
       this.#stateFilter(),
       [["Id", "DESC"]],
     );
-    const [unstored] = this.unstored
+    const unstored = this.unstored
       .of(this.persistedStateConstructor)
-      .filter((state) => !(state instanceof CompanyBasedQVRetryableEntity) || state.UserId === userId);
-    this._PersistedState = unstored ?? newestFirst[0] ?? new this.persistedStateConstructor();
+      .find((state) => !(state instanceof CompanyBasedQVRetryableEntity) || state.UserId === userId);
+    // A real driver may have the key of the practising one.
+    this._PersistedState =
+      (InTutorialMode ? undefined : unstored) ?? newestFirst[0] ?? new this.persistedStateConstructor();
     this.#stateUserId = userId;
     if (this.#stateShouldHaveUser) this.#stateSession = State;
     this.#initialized = true;

@@ -34,6 +34,14 @@ const activityAt: Partial<Record<Kind, Activity>> = {
   [Kind.rest]: "Break",
 };
 
+const buttons = {
+  colli: ".btnColli",
+  packaging: ".btnPackaging",
+  photos: ".btnTakePicture",
+  signature: ".btnSetSignature",
+  taskForm: ".btnTaskForm",
+};
+
 /** By what the driver chooses. */
 const results = { Successful: 0, Absent: 5100, Refused: 5200 };
 
@@ -177,8 +185,7 @@ export class DriverAtWork {
 
   /** With a scanner that is a keyboard. */
   async scans(...barcodes: string[]) {
-    await this.#goesTo("Colli");
-    await this.#shows("colli");
+    await this.#goesTo("colli");
     const result = scanned(this.#task.IsLoadTask ? pickedUp : delivered, this.#taskIds[0]);
     for (const barcode of barcodes) {
       await this.page.keyboard.type(barcode);
@@ -188,7 +195,7 @@ export class DriverAtWork {
   }
 
   async delivers(units: number, packingId: number) {
-    await this.#goesTo("Packaging");
+    await this.#goesTo("packaging");
     const row = `#packingT${this.#taskIds[0]}_${packingId}`;
     await this.page.fill(`${row} .tblValueTransferOut input`, String(units));
     const { packaging } = this.record.tasks[this.#task.TaskId] as TaskRecord;
@@ -198,7 +205,7 @@ export class DriverAtWork {
   async takesPictures(count: number) {
     const contents = Array.from({ length: count }, () => randomBytes(50_000));
     const chooser = this.page.waitForEvent("filechooser");
-    await this.#goesTo("TakePicture");
+    await this.#goesTo("photos");
     const files = contents.map((buffer, i) => ({ name: `${i}.jpg`, mimeType: "image/jpeg", buffer }));
     await (await chooser).setFiles(files);
     await this.#answers("Upload picture", "Damage picture");
@@ -208,19 +215,19 @@ export class DriverAtWork {
   }
 
   async writesDown(name: string) {
-    await this.#goesTo("TaskForm");
+    await this.#goesTo("taskForm");
     await this.page.fill("#taskFormName", name);
     this.#notes({ name });
   }
 
   async getsSignature(strokes: number) {
-    await this.#goesTo("SetSignature");
+    await this.#goesTo("signature");
     for (let i = 0; i < strokes; i++) await this.#stop.sign();
     this.#notes({ strokes });
   }
 
   async finishes(result: keyof typeof results = "Successful") {
-    if (result !== "Successful") await this.#goesTo("TaskForm");
+    if (result !== "Successful") await this.#goesTo("taskForm");
     const button =
       result === "Successful"
         ? this.#stop.next("Finish")
@@ -305,7 +312,11 @@ export class DriverAtWork {
     return vi.waitFor(attempt, { timeout: patienceMs });
   }
 
-  #goesTo = (button: string) => this.page.tap(`.ui-page.visible .btn${button}:visible`);
+  /** To another page of his stop. */
+  #goesTo(page: keyof typeof buttons) {
+    const button = this.page.locator(`.ui-page.visible ${buttons[page]}:visible`);
+    return this.#tries(this.page.locator(`#${page}.visible`), "visible", () => button.tap(atOnce));
+  }
 
   #shows = (page: string) => this.page.locator(`#${page}.visible`).waitFor();
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { EarlierMessages, itemShouldBeSendNow } from "../../base/sendQueue/sendPass";
 import { FakeSession } from "../../testing/fakeSession";
 import { EoQVPosition } from "../location/EoQVPosition";
 import { EoTrace } from "./EoTrace";
@@ -35,4 +36,21 @@ test("a scan without a task, a result or a stop says so", () => {
   const [item] = sent(new EoTrace()).Traces.Items;
   expect(item).toMatchObject({ TaskId: 0, TraceTypeId: 0, TaskIdsConsolidated: [] });
   expect(Object.keys(item)).not.toContain("OperatorId");
+});
+
+test("of two results for one good the later never overtakes the earlier; other goods don't wait", () => {
+  const scan = (values: Partial<EoTrace>) => Object.assign(new EoTrace(), values).RM_SendTrace;
+  const now = { now: Date.now(), checkOnly: false, inTransit: false, logoffPending: false, isHeldUp: false };
+  const earlier = new EarlierMessages();
+  for (const lost of [scan({ GoodId: 7, BarcodeScanned: "B7" }), scan({ GoodId: -1, BarcodeScanned: "X" })]) {
+    Object.assign(lost, { IsDirty: true, LastSendAttempt: now.now, NrOfSendAttempts: 1 });
+    earlier.add(lost, itemShouldBeSendNow(lost, now));
+  }
+  const later = [
+    scan({ GoodId: 7, BarcodeScanned: "ZQG0000000007" }),
+    scan({ GoodId: -1, BarcodeScanned: "X" }),
+    scan({ GoodId: 8, BarcodeScanned: "B8" }),
+    scan({ GoodId: -1, BarcodeScanned: "Y" }),
+  ];
+  expect(later.map((message) => earlier.holdUp(message))).toEqual([true, true, false, false]);
 });

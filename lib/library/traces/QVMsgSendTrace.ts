@@ -19,6 +19,12 @@ export class QVMsgSendTrace extends QuorvaRetryableMsgDefinitionBase<EoTrace> {
     return "Traces";
   }
 
+  /** The good: for the office the last result that arrives is the one that counts. */
+  override get Subject(): number | string {
+    const { BarcodeScanned, GoodId } = this.Item;
+    return GoodId > 0 ? GoodId : BarcodeScanned;
+  }
+
   override get SendBatchSize(): number {
     return 20;
   }

@@ -12,9 +12,9 @@ beforeEach(async () => {
   // A driver whose hours are registered may work only where the app knows his place.
   await page.context().grantPermissions(["geolocation"]);
   await page.context().setGeolocation({ latitude: 51.5, longitude: 4.7 });
-  // The app's clock runs about ten times as fast, so that nobody has to wait for its pauses.
+  // The app's clock runs much faster, so that nobody has to wait for its pauses.
   await page.clock.install();
-  void hurry(page);
+  void hurry(page, 100);
 });
 
 /** Tests of the interface may take longer. */
@@ -27,7 +27,7 @@ async function startTests(options: TestRunOptions) {
 /** Settles with the report that goes out. */
 async function runTests(options: TestRunOptions = {}): Promise<TestRunReport> {
   const report = device.page.waitForRequest("**/report", { timeout: 0 });
-  await startTests({ ...options, ReportUrl: "report" });
+  await startTests({ ReportUrl: "report", ...options });
   return (await report).postDataJSON();
 }
 
@@ -38,14 +38,7 @@ const failures = ({ Groups }: TestRunReport) =>
     ),
   );
 
-test("all tests inside the app pass", async () => {
-  const report = await runTests();
-  expect(failures(report)).toEqual([]);
-  expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
-  // On a phone they take some three minutes.
-}, 300_000);
-
-test("no driver's phone loads them, nor keeps them for a start without a network", async () => {
+test("all tests inside the app pass; no driver's phone loads them, nor keeps them for a start without a network", async () => {
   const { page } = device;
   const read = async (address: string) => (await page.request.get(address)).text();
   const haveTests = async (scripts: Iterable<string>) =>
@@ -63,9 +56,12 @@ test("no driver's phone loads them, nor keeps them for a start without a network
   expect(await haveTests(kept)).toBe(false);
 
   await page.evaluate(() => m.Session.stop());
-  await runTests(onlyShortTests);
+  const report = await runTests();
+  expect(failures(report)).toEqual([]);
+  expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
   expect(await haveTests(loaded)).toBe(true);
-});
+  // On a phone they take some three minutes.
+}, 300_000);
 
 /** He speaks Dutch, and has written to the office without a connection. */
 async function driverLeavesUnsentWork() {
@@ -79,8 +75,6 @@ async function driverLeavesUnsentWork() {
   await page.fill("#chatInput", "Bridge closed");
   await page.tap("#btnSendChatMsg");
   await page.locator(".chatOut", { hasText: "Bridge closed" }).waitFor();
-  await page.evaluate(() => m.Session.stop());
-  await device.formShows();
 }
 
 /** A step is under way that takes its time. */
@@ -96,54 +90,47 @@ function loseTasksDuringTest() {
   Object.defineProperty(m.Session, "Tasks", { get });
 }
 
-test.each<[ending: string, run: () => Promise<unknown>]>([
-  [
-    "a test fails",
-    async () => {
-      const report = runTests(onlyShortTests);
-      await testRuns();
-      await device.page.evaluate(loseTasksDuringTest);
-      expect(failures(await report)).toEqual([expect.stringContaining("#0: Error: No tasks")]);
-    },
-  ],
-  [
-    "somebody reloads the page",
-    async () => {
-      const report = runTests(onlyShortTests);
-      await testRuns();
-      await device.page.reload();
-      expect(failures(await report)).toEqual([expect.stringContaining("an unscheduled page reload")]);
-    },
-  ],
-  [
-    "somebody closes the app",
-    async () => {
-      const { companyId, userPrefix } = settings.testRun;
-      await device.logIn("Run 1", `${userPrefix};Brand;Model`, companyId);
-      await testRuns();
-      await device.page.close();
-      await device.openOtherWindow();
-    },
-  ],
-  [
-    "nobody takes the report",
-    async () => {
-      await startTests({ ...onlyShortTests, ReportUrl: "https://localhost:1/" });
-      await testRuns();
-    },
-  ],
-])("when %s, the driver's phone is as it was", async (_, run) => {
+const endings: Record<string, () => Promise<unknown>> = {
+  async "A test fails, and nobody takes the report"() {
+    const report = runTests({ ...onlyShortTests, ReportUrl: "https://localhost:1/report" });
+    await testRuns();
+    await device.page.evaluate(loseTasksDuringTest);
+    expect(failures(await report)).toEqual([expect.stringContaining("#0: Error: No tasks")]);
+  },
+  async "Somebody reloads the page"() {
+    const report = runTests(onlyShortTests);
+    await testRuns();
+    await device.page.reload();
+    expect(failures(await report)).toEqual([expect.stringContaining("an unscheduled page reload")]);
+  },
+  async "Somebody closes the app"() {
+    const { companyId, userPrefix } = settings.testRun;
+    await device.logIn("Run 1", `${userPrefix};Brand;Model`, companyId);
+    await testRuns();
+    await device.page.close();
+    await device.openOtherWindow();
+  },
+};
+
+test("however a run ends, the driver's phone is as it was", async () => {
   await driverLeavesUnsentWork();
-  await run();
-  const { page, server } = device;
-  // The device knows him, and logs him in when the app starts anew.
-  await page.waitForFunction(
-    () =>
-      globalThis.m?.Session.SessionDataLoaded &&
-      m.Session.DataStore.dataStoreName === m.Session.DataStoreName,
-  );
-  const left = await page.evaluate(() => [document.documentElement.lang, ...Object.keys(sessionStorage)]);
-  expect(left).toEqual(["nl"]);
+  for (const [ending, run] of Object.entries(endings)) {
+    await device.page.evaluate(() => m.Session.stop());
+    await device.formShows();
+    await run();
+    // The device knows him, and logs him in when the app starts anew.
+    await device.page.waitForFunction(
+      () =>
+        globalThis.m?.Session.SessionDataLoaded &&
+        m.Session.DataStore.dataStoreName === m.Session.DataStoreName,
+    );
+    const left = await device.page.evaluate(() => [
+      document.documentElement.lang,
+      ...Object.keys(sessionStorage),
+    ]);
+    expect(left, ending).toEqual(["nl"]);
+  }
+  const { server } = device;
   await server.start();
   const received = () => server.data.ChatMessages.map(({ ChatMessage }) => ChatMessage);
   await vi.waitFor(() => expect(received()).toEqual(["Bridge closed"]), 20_000);

@@ -102,6 +102,8 @@ test("an expired password is changed, and the new one logs in", async () => {
 
 test("without a network a new driver can only wait or give up, and gets in once it is back", async () => {
   const isConnecting = () => device.reads("Currently busy establishing connection");
+  // The app itself is there: the rest of it comes once the login page shows.
+  await device.page.evaluate(() => m.openPages());
   await device.page.context().setOffline(true);
   await device.logIn();
   await isConnecting();

@@ -84,9 +84,10 @@ export function useDriversDevice({ trustsCertificate = false } = {}) {
   };
 }
 
-export async function hurry(page: Page) {
+/** A longer step is faster, but leaves less time to whoever doesn't follow the page's clock, such as a server. */
+export async function hurry(page: Page, stepMs = 50) {
   while (!page.isClosed()) {
-    await page.clock.runFor(50).catch(() => {});
+    await page.clock.runFor(stepMs).catch(() => {});
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
 }

@@ -118,6 +118,7 @@ test("whoever wants to know the app works through a whole day without a network,
   expect(await completed()).toEqual(stops);
   await page.tap(".endRideButton");
   await confirm();
+  await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   await device.askForLogoff();
   await device.formShows();
   expect(requests.filter((url) => !url.startsWith(web.address))).toEqual([]);

@@ -168,6 +168,20 @@ test("the hub hears who logs in", async () => {
   expect(hub.heard).toEqual([["registerClient", expect.objectContaining({ UserId: "anna" })]]);
 });
 
+test("the hub hears nothing of who practises, and is back afterwards", async () => {
+  const session = loggedSession();
+  await connected(session);
+  hub.heard;
+  session.InDebugMode = false;
+  session.OnStarted.triggerEvent();
+  await pass(1000);
+  expect([hub.heard, hub.listener]).toEqual([[], undefined]);
+  session.InDebugMode = true;
+  session.OnStopped.triggerEvent();
+  await pass(2001);
+  expect(hub.listener).toBeDefined();
+});
+
 test("the hub changes the levels that controllers read", async () => {
   const levels = structuredClone(LoggingSettings_DebugMode.TasksController);
   await connected();

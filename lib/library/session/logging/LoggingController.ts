@@ -59,7 +59,9 @@ export class LoggingController implements ILoggingTransport {
     if (!session) return alert("must set Session property of LoggingController directly after construction");
     localStore()?.removeItem("Loggings");
     const onSessionChanged = () => {
-      if (this.#hub.IsStarted) this.#introduce();
+      // Whoever practises is in no debug mode, whatever the device was before.
+      const isFollowed = session.InDebugMode || isUnderTest();
+      if (this.#hub.IsStarted && isFollowed) this.#introduce();
       else this.scheduleReconnect();
     };
     session.OnStarted.subscribeToEvent(null, onSessionChanged);

@@ -3,7 +3,6 @@ import type { DeviceFacts } from "../platform/device";
 import { SimulatedPhone } from "../platform/simulatedPhone";
 import { reloadPage } from "./browser";
 import {
-  canUseSqlDatabase,
   canUseWebsockets,
   deviceHardwareType,
   deviceOS,
@@ -88,14 +87,6 @@ describe("WebSockets", () => {
     runIn(userAgent, device, fragment);
     expect(canUseWebsockets()).toBe(usable);
   });
-});
-
-test("an SQL database is used on iOS only beside WebSockets", () => {
-  vi.stubGlobal("openDatabase", () => {});
-  runIn(iPhone("14_4"), { platform: "iOS" });
-  expect(canUseSqlDatabase()).toBe(true);
-  runIn(iPhone("14_4"), { platform: "iOS" }, "#ajax");
-  expect(canUseSqlDatabase()).toBe(false);
 });
 
 test("the camera reads barcodes on phones without a scanner of their own", () => {

@@ -16,8 +16,6 @@ import {
   isNativeShell,
   isSurface,
   isUnitech,
-  userAgentHas,
-  usingCustomWebRuntime,
 } from "./deviceDetection";
 
 export * from "./deviceDetection";
@@ -30,15 +28,6 @@ export function canUseWebsockets(): boolean {
   if (!runtimeOffers("webSocket")) return false;
   return isSurface() || isChrome() || !isIE() || IEVersion() >= 10;
 }
-
-export const canUseSqlDatabase = () =>
-  runtimeOffers("sqlDatabase") &&
-  !canUseServiceWorker() &&
-  (!isAndroid() || usingCustomWebRuntime()) &&
-  (!isIOS() || canUseWebsockets()) &&
-  !userAgentHas(/opera/i);
-
-export const canUseObjectDatabase = () => isNativeShell() || runtimeOffers("objectDatabase");
 
 export const canUseServiceWorker = () =>
   !isNativeShell() && runtimeOffers("serviceWorker") && webRuntime().address.startsWith("https://");

@@ -27,9 +27,7 @@ const featureTests = {
   blobs: () => "Blob" in globalThis,
   byteBuffers: () => "ArrayBuffer" in globalThis,
   fileReading: () => ["File", "FileReader", "FileList", "Blob"].every((type) => type in globalThis),
-  objectDatabase: () => "indexedDB" in globalThis,
   serviceWorker: () => "serviceWorker" in navigator,
-  sqlDatabase: () => "openDatabase" in globalThis,
   webSocket: () => "WebSocket" in globalThis,
 };
 

@@ -327,6 +327,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     };
     const scanned = type && this.#add({ ...scan, traceTypeId: type.TraceTypeId });
     subTask.Goods.Items.push(good);
+    rememberScan(subTask, good.GoodId);
     await Promise.all([scanned, subTask.persist()]);
     return { newGood: good, subTask };
   }

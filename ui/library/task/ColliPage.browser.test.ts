@@ -130,7 +130,7 @@ test("a tap beside the field in the middle of a scan doesn't cut the barcode, no
   type("B20", []);
   tapBeside();
   type("");
-  type("B30");
+  type("B30", ["Tab"]);
   await settle(100);
   expect([driver.reads(), progress()]).toEqual(["", "3 / 3"]);
 });
@@ -140,9 +140,16 @@ test("scans that come all at once are handled one after the other, and don't wai
   for (const code of ["B10", "X1", "X1", "B20"]) type(code);
   await settle(100);
   expect(driver.reads()).toBe("Unknown barcode");
-  type("B30");
+  // A blank or an Enter would press the button that has the focus.
+  const pressed = vi.fn();
+  for (const button of $("#btnNotification1")) {
+    button.focus();
+    button.addEventListener("keydown", pressed);
+  }
+  type("B 30", ["Tab"]);
   await settle(100);
   expect([driver.reads(), progress()]).toEqual(["Unknown barcode", "3 / 3"]);
+  expect(pressed).not.toHaveBeenCalled();
   expect(heard).toEqual(["Success", "TaskNotification", "Success", "Success"]);
   // Scanned twice, the foreign good is added once.
   await driver.choose("Register as a return");

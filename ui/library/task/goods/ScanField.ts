@@ -17,8 +17,10 @@ const words = {
   notFound: "ScanUnknow",
   scanAborted: "NoTraceType",
 } as const satisfies Record<ColliScanResult, string>;
-/** A scanner ends its barcode with Enter faster than anybody types. */
+/** A scanner ends its barcode faster than anybody types, with one of these. */
 const scannerMs = 100;
+const endKeys = ["Enter", "Tab"];
+const textFields = "input:not([type=radio], [type=checkbox]), textarea";
 
 /** The field for barcodes. Many scanners type what they read, wherever the focus is. */
 export class ScanField {
@@ -101,11 +103,14 @@ export class ScanField {
   /** Also while a question lies over the field. */
   #lead(key: KeyboardEvent) {
     if (key.ctrlKey || key.metaKey || key.altKey) return;
-    const isCharacter = key.key.length === 1 && key.key !== " ";
-    const endsScan = key.key === "Enter" && this.#isBeingScanned;
+    const isInScan = this.#isBeingScanned;
+    // A blank begins no barcode, but presses buttons.
+    const isCharacter = key.key.length === 1 && (isInScan || key.key !== " ");
+    const endsScan = isInScan && endKeys.includes(key.key);
     if (isCharacter) this.#lastTypedAt = Date.now();
     if (isCharacter && !kvoUILib.Notifications.Showing) return this.focus();
-    if ((key.target as Element).matches("input:not([type=radio], [type=checkbox]), textarea")) return;
+    const endsHere = endsScan && key.target === this.#input;
+    if ((key.target as Element).matches(textFields) && !endsHere) return;
     if (!isCharacter && !endsScan) return;
     // Or it would answer the question, or press the button that was tapped in the middle of the scan.
     key.preventDefault();

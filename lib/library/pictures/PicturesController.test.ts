@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeleteFile } from "../../helpers/files";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
-import { splitUploadFileName } from "../quorva/pictureAddress";
+import { practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import { EoPicture } from "./EoPicture";
 import { listPictureFiles, pictureName } from "./pictureFiles";
 import { UploadType } from "./UploadType";
@@ -128,16 +128,21 @@ test("a logoff waits for the pictures that can be sent, and for no others", asyn
   expect(rows().map(({ FileName }) => FileName)).toEqual([waiting.FileName]);
 });
 
-test("what was photographed for practice is gone after the tutorial", async () => {
+test.each([
+  ["after the tutorial", () => driver.session.stop()],
+  ["when the app starts again after it ended in the middle", () => driver.restartApp()],
+])("what was photographed for practice is gone %s, and nothing else", async (_, end) => {
+  await driver.photograph("back");
   void driver.session.start("practice", "driver", "secret", true);
   await vi.dynamicImportSettled();
   await settle(10_000);
   const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }] };
   await driver.pictures.processNewPictureFile(stop, UploadType.MISC, await driver.leaveFile("front"));
-  expect(await listPictureFiles("practice")).toHaveLength(1);
-  void driver.session.stop();
+  expect(await listPictureFiles(practiceFolder)).toHaveLength(1);
+  void end();
   await settle(10_000);
-  expect(await listPictureFiles("practice")).toEqual([]);
+  expect(await listPictureFiles(practiceFolder)).toEqual([]);
+  expect(await driver.stored()).toEqual(["back"]);
 });
 
 test("whoever practises sees the pictures of a finished stop leave, though nobody gets them", async () => {
@@ -151,7 +156,7 @@ test("whoever practises sees the pictures of a finished stop leave, though nobod
   await driver.complete();
   const { Pictures } = driver.session.DirtyObjectInfo;
   expect([states(), Pictures.CountSendReady, driver.received]).toEqual([[], 0, []]);
-  expect(await listPictureFiles("practice")).toEqual([]);
+  expect(await listPictureFiles(practiceFolder)).toEqual([]);
 });
 
 test("a driver's picture that is stored only while somebody practises stays his", async () => {

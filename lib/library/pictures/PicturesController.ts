@@ -10,7 +10,7 @@ import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } fr
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { LinkPictures } from "../quorva/LinkPictures";
-import { pictureFolder, splitUploadFileName } from "../quorva/pictureAddress";
+import { pictureFolder, practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import type { HasStops } from "../tasks/HasStops";
 import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
@@ -77,6 +77,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     this.OnPictureSendStart.subscribeToEvent(this, ({ name }) => this.#markUploading(name));
     this.OnPictureSent.subscribeToEvent(this, (name) => this.#removeSent(name));
     onAny([this.OnPictureSendError, this.OnAllPicturesSent], this, () => this.#recount());
+    // The app may have ended in the middle of a practice.
+    void DeleteDirectory(practiceFolder).catch(() => {});
   }
 
   override get UnsentSince(): number | undefined {
@@ -201,7 +203,9 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
       picture.FileName = pictureName(picture, this.#lastSecond);
     } while (others.has(nameOnServer(picture)));
-    picture.FullPath = `${pictureFolder(companyId)}/${picture.FileName}`;
+    const { InTutorialMode, CompanyId } = this.Session;
+    const isForPractice = InTutorialMode && companyId === CompanyId;
+    picture.FullPath = `${isForPractice ? practiceFolder : pictureFolder(companyId)}/${picture.FileName}`;
   }
 
   // Their way to the server
@@ -334,7 +338,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   async #checkFiles() {
     const pictures = this.Items.filter(({ FileName }) => !this.#arriving.has(FileName));
     for (const picture of pictures) await this.#finishTaking(picture);
-    const files = await listPictureFiles(this.Session.CompanyId);
+    const files = await listPictureFiles(pictureFolder(this.Session.CompanyId));
     const names = new Set(files.map(({ name }) => name));
     const isLost = ({ FileName, Source }: EoPicture) => Source === null && !names.has(FileName);
     for (const picture of pictures.filter(isLost)) {

@@ -8,7 +8,6 @@ import {
 } from "../../helpers/files";
 import { putFileBase64 } from "../../helpers/files/LocalFileStore";
 import { isIOS } from "../../helpers/platform";
-import { pictureFolder } from "../quorva/pictureAddress";
 import type { EoPicture } from "./EoPicture";
 
 /**
@@ -31,10 +30,10 @@ export async function fetchFromCamera(fileAddress: string, path: string): Promis
   else await MoveFileFromEntry(file, path);
 }
 
-/** Until a company's first picture is taken there is no folder. */
-export async function listPictureFiles(companyId: string): Promise<FileEntry[]> {
+/** Until the first picture is taken there is no folder. */
+export async function listPictureFiles(folder: string): Promise<FileEntry[]> {
   try {
-    const entries = await GetDirectoryContent(pictureFolder(companyId), null, true);
+    const entries = await GetDirectoryContent(folder, null, true);
     return entries.filter((entry): entry is FileEntry => entry.isFile);
   } catch (error) {
     if (isNotFound(error)) return [];

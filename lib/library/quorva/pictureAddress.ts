@@ -6,6 +6,9 @@ export const pictureNames = /^ZQT-?\d+-2[01]\d\d[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]
 
 export const pictureFolder = (companyId: string) => companyFolder("/Karvo_Mobile/photos", companyId);
 
+/** Apart from those of all companies: everything in it may be deleted. */
+export const practiceFolder = "/Karvo_Mobile/practice";
+
 /** The name under which a picture is uploaded, and the kind of picture that its file name tells. */
 export function splitUploadFileName(fileName: string): { fn: string; ut: number } {
   // The server knows the app's own tasks by their absolute numbers.

@@ -4,17 +4,9 @@ import { english, type TextTable, textTable } from "./textTable";
 
 /** English texts that drivers of another country say as well, or have always read so. */
 const alsoSaid: Record<string, string[]> = {
-  nl: ["Error", "Login", "Demo login", "Barcode", "Document scan", "Order", " ({0} orders)"],
-  de: ["Login", "Demo login", "Barcode", "Material", "Name", "Neutral"],
-  tr: [
-    "Barcode",
-    "Good id",
-    "Karvo Derado practise mode",
-    "Picture",
-    "Scanned",
-    "There are only old tasks",
-    " ({0} orders)",
-  ],
+  nl: ["Error", "Login", "Demo login", "Document scan", "Order"],
+  de: ["Login", "Demo login", "Material", "Name"],
+  tr: ["Good id", "Karvo Derado practise mode", "Picture", "Scanned", "There are only old tasks"],
   pl: ["Login", "On", "Off", "Order"],
   ro: ["Accept", "subtotal"],
 };
@@ -39,8 +31,6 @@ const withoutLetters = [
   "TaskController.TakePictureErrorTitle",
   "UILibrary.CloseApplicationConfirmationContent",
   "UILibrary.CloseApplicationConfirmationTitle",
-  "UILibrary.FactoryDefaultsFailedDialogContentDesktop",
-  "UILibrary.FactoryDefaultsFailedDialogContentNativeShell",
   "UILibrary.UpdateAvailableDialogContentAndroid",
   "UILibrary.UpdateAvailableDialogContentIOS",
 ];

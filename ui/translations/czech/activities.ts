@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Vyberte řidiče",
     RegisterSecondOperatorCancel: "Bez 2. řidiče",
     SecondOperatorPasswordCaption: "Heslo",
-    SecondOperatorPasswordMismatchCaption: "Nesprávné heslo",
     SecondOperatorPasswordTitle: "Zadejte heslo",
     SecondOperatorPasswordMismatchDialogCaption: "Nesprávné heslo",
     SecondOperatorPasswordMismatchDialogTitle: "Došlo k chybě",

@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Fotka",
-    waitingForTransfer: "Čeká na odeslání",
-    transferStarting: "Odesílání začíná...",
-    transferingXBytes: "Odesílání {0} bajtů...",
-    resumingTransferFromPosition: "Odesílání pokračuje od pozice {0}",
     transferStatus: "{0} % odesláno, zbývá {1} bajtů",
     transferCompleted: "100 % odesláno, čeká se na potvrzení",
     noPicturesInQueue: "Všechny fotky jsou odeslány",

@@ -13,17 +13,6 @@ export const shellTexts: typeof english = {
       "Smažte prosím fotky, videa nebo aplikace, které už nepotřebujete.\r\n\r\nMůžete pracovat dál, ale nechte aplikaci otevřenou: vaši práci uloží, jakmile bude místo.",
     OpenInAnotherWindowMsg:
       "Karvo Derado je otevřeno v jiném okně. Chcete-li pokračovat zde, druhé okno prosím zavřete.",
-    FactoryDefaultsSuccessDialogCaption: "Tovární nastavení",
-    FactoryDefaultsSuccessDialogTitle: "Hotovo",
-    FactoryDefaultsSuccessDialogContent: "Aplikace byla obnovena do továrního nastavení.",
-    FactoryDefaultsFailedDialogCaption: "Tovární nastavení",
-    FactoryDefaultsFailedDialogTitle: "Došlo k chybě",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Aplikace nebyla obnovena do továrního nastavení.\r\nSamažte aplikaci z telefonu a znovu nainstalujte.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Aplikace nebyla obnovena do továrního nastavení.\r\nVyprázdnete pamět internetového prohlížeče včetně úložného prostoru aplikace.",
-    ExceptionDialogCaption: "Chyba",
-    ExceptionDialogTitle: "Došlo k chybě",
     UpdateAvailableDialogCaption: "Nová verze",
     UpdateAvailableDialogTitle: "Je k dispozici aktualizace",
     UpdateAvailableDialogContentIOS: "Sou dostupné aktualizace pre Karvo Derado v Appstore!",
@@ -31,9 +20,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "Zavřít aplikaci",
     CloseApplicationConfirmationTitle: "Ukončit Karvo Derado",
     CloseApplicationConfirmationContent: "Chcete ukončit Karvo Derado?",
-    Initializing: "Spouštění...",
-    Updating: "Aktualizace...",
-    Reloading: "Opětovné spuštění...",
     ContinueCurrentlyActiveTask: "Pokračovat:",
     LanguageMissingContent:
       "Jazyk %language% se nepodařilo načíst. Zkontrolujte připojení k internetu a zvolte jej znovu.",

@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Kies de chauffeur",
     RegisterSecondOperatorCancel: "Geen 2e chauffeur",
     SecondOperatorPasswordCaption: "Wachtwoord",
-    SecondOperatorPasswordMismatchCaption: "Onjuist wachtwoord",
     SecondOperatorPasswordTitle: "Vul het wachtwoord in",
     SecondOperatorPasswordMismatchDialogCaption: "Onjuist wachtwoord",
     SecondOperatorPasswordMismatchDialogTitle: "Er is iets misgegaan",

@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Foto",
-    waitingForTransfer: "Wacht op versturen",
-    transferStarting: "Begint met versturen...",
-    transferingXBytes: "{0} bytes versturen...",
-    resumingTransferFromPosition: "Gaat verder met versturen vanaf positie {0}",
     transferStatus: "{0} % verstuurd, nog {1} bytes",
     transferCompleted: "100 % verstuurd, wacht op bevestiging",
     noPicturesInQueue: "Alle foto's zijn verstuurd",

@@ -13,18 +13,6 @@ export const shellTexts: typeof english = {
       "Verwijder foto's, video's of apps die je niet meer nodig hebt.\r\n\r\nJe kunt doorwerken, maar laat de app open: je werk wordt opgeslagen zodra er ruimte is.",
     OpenInAnotherWindowMsg:
       "Karvo Derado is geopend in een ander venster. Sluit dat venster als je hier verder wilt.",
-    FactoryDefaultsSuccessDialogCaption: "Beginstand",
-    FactoryDefaultsSuccessDialogTitle: "Klaar",
-    FactoryDefaultsSuccessDialogContent:
-      "Het is gelukt om de applicatie te herstellen naar de de initiële toestand.",
-    FactoryDefaultsFailedDialogCaption: "Beginstand",
-    FactoryDefaultsFailedDialogTitle: "Er is iets misgegaan",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Het is niet gelukt om de applicatie te herstellen naar de initiële toestand.\r\nVerwijder de applicatie volledig en her-installeer deze opnieuw.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Het is niet gelukt om de applicatie te herstellen naar de initiële toestand.\r\nLeeg je browsercache in zijn geheel met cookies en applicatie opslag.",
-    ExceptionDialogCaption: "Fout",
-    ExceptionDialogTitle: "Er is iets misgegaan",
     UpdateAvailableDialogCaption: "Nieuwe versie",
     UpdateAvailableDialogTitle: "Update beschikbaar",
     UpdateAvailableDialogContentIOS: "Er is een update beschikbaar voor Karvo Derado in de Appstore!",
@@ -32,9 +20,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "App afsluiten",
     CloseApplicationConfirmationTitle: "Karvo Derado afsluiten",
     CloseApplicationConfirmationContent: "Wil je de Karvo Derado afsluiten?",
-    Initializing: "Bezig met starten...",
-    Updating: "Bezig met bijwerken...",
-    Reloading: "Bezig met herstarten...",
     ContinueCurrentlyActiveTask: "Verder met",
     LanguageMissingContent:
       "%language% kon niet worden geladen. Controleer je internetverbinding en kies de taal opnieuw.",

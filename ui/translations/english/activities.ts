@@ -5,7 +5,6 @@ export const activityTexts = {
     RegisterSecondOperatorTitle: "Choose operator",
     RegisterSecondOperatorCancel: "No 2nd operator",
     SecondOperatorPasswordCaption: "Password",
-    SecondOperatorPasswordMismatchCaption: "Invalid password",
     SecondOperatorPasswordTitle: "Enter password",
     SecondOperatorPasswordMismatchDialogCaption: "Invalid password",
     SecondOperatorPasswordMismatchDialogTitle: "An error occurred",

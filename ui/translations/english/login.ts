@@ -3,7 +3,6 @@ export const loginTexts = {
     CompanyIdLabel: "Company:",
     UserNameLabel: "Username:",
     PasswordLabel: "Password:",
-    ForceLogOff: "Log off without sending the data",
     TxtChangePassword1: "Change password for %username% (%company%)",
     TxtChangePasswordBusy: "Please wait while your password is being updated...",
     TxtChangePasswordDone: "Your password has been updated. You can now login using your new password.",
@@ -41,7 +40,6 @@ export const loginTexts = {
     TxtTutorialMode1: "Karvo Derado practise mode",
     TxtTutorialMode2: "Tap here to find out more about Karvo Derado",
     TxtTutorialMode3: "Use practise mode to get a familiar with the workings of Karvo Derado.",
-    TxtTutorialMode4: "Changes you make are just temporary and are undone after you logoff again.",
     TxtTutorialMode5:
       "In practise mode you are automatically logged off after being idle for more then two minutes.",
     TxtConnecting1: "You are currently logged on as:",

@@ -1,10 +1,6 @@
 export const pictureTexts = {
   PicturesPage: {
     photo: "Picture",
-    waitingForTransfer: "Waiting to be sent",
-    transferStarting: "Starting to send...",
-    transferingXBytes: "Sending {0} bytes...",
-    resumingTransferFromPosition: "Continuing to send from position {0}",
     transferStatus: "{0} % transferred, {1} bytes left",
     transferCompleted: "100 % transferred, waiting for confirmation",
     noPicturesInQueue: "All pictures are sent",

@@ -12,17 +12,6 @@ export const shellTexts = {
       "Please delete photos, videos or apps that you no longer need.\r\n\r\nYou can go on working, but please leave the app open: it saves your work as soon as there is room.",
     OpenInAnotherWindowMsg:
       "Karvo Derado is open in another window. Please close that one if you want to go on here.",
-    FactoryDefaultsSuccessDialogCaption: "Factory defaults",
-    FactoryDefaultsSuccessDialogTitle: "Done",
-    FactoryDefaultsSuccessDialogContent: "The app has been restored to factory defaults.",
-    FactoryDefaultsFailedDialogCaption: "Factory defaults",
-    FactoryDefaultsFailedDialogTitle: "An error occurred",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "The app could not be restored to factory defaults.\r\nPlease remove the app completely and install it again.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "The app could not be restored to factory defaults.\r\nPlease clear your browser's cache, cookies and stored data.",
-    ExceptionDialogCaption: "Error",
-    ExceptionDialogTitle: "An error occurred",
     UpdateAvailableDialogCaption: "Update",
     UpdateAvailableDialogTitle: "Update available",
     UpdateAvailableDialogContentIOS: "A new version of Karvo Derado is available in the Appstore!",
@@ -30,9 +19,6 @@ export const shellTexts = {
     CloseApplicationConfirmationCaption: "Close app",
     CloseApplicationConfirmationTitle: "Close Karvo Derado",
     CloseApplicationConfirmationContent: "Would you like to close Karvo Derado?",
-    Initializing: "Starting...",
-    Updating: "Updating...",
-    Reloading: "Starting again...",
     ContinueCurrentlyActiveTask: "Continue with",
     LanguageMissingContent:
       "%language% could not be loaded. Please check your internet connection and choose it again.",

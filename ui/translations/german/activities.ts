@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Fahrer wählen",
     RegisterSecondOperatorCancel: "Kein 2. Fahrer",
     SecondOperatorPasswordCaption: "Passwort",
-    SecondOperatorPasswordMismatchCaption: "Falsches Passwort",
     SecondOperatorPasswordTitle: "Passwort eingeben",
     SecondOperatorPasswordMismatchDialogCaption: "Falsches Passwort",
     SecondOperatorPasswordMismatchDialogTitle: "Ein Fehler ist aufgetreten",

@@ -5,7 +5,6 @@ export const loginTexts: typeof english = {
     CompanyIdLabel: "Firma:",
     UserNameLabel: "Benutzername:",
     PasswordLabel: "Passwort:",
-    ForceLogOff: "Abmelden, ohne die Daten zu senden",
     TxtChangePassword1: "Passwort ändern für %username% (%company%)",
     TxtChangePasswordBusy: "Bitte warten, Ihr Passwort wird geändert...",
     TxtChangePasswordDone:
@@ -45,7 +44,6 @@ export const loginTexts: typeof english = {
     TxtTutorialMode2: "Hier tippen, um mehr über Karvo Derado zu erfahren ",
     TxtTutorialMode3:
       "Sie können diesen Übungsmodus verwenden, um sich mit dem Betrieb von Karvo Derado vertraut zu machen.",
-    TxtTutorialMode4: "Ihre Änderungen sind nur vorübergehend und werden beim Abmelden rückgängig gemacht.",
     TxtTutorialMode5:
       "Wenn Sie im Übungsmodus zwei Minuten lang nichts tun, werden Sie automatisch abgemeldet.",
     TxtConnecting1: "Sie sind zurzeit angemeldet als:",

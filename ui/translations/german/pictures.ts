@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Foto",
-    waitingForTransfer: "Wartet auf das Senden",
-    transferStarting: "Senden beginnt...",
-    transferingXBytes: "{0} Bytes werden gesendet...",
-    resumingTransferFromPosition: "Senden wird ab Position {0} fortgesetzt",
     transferStatus: "{0} % gesendet, noch {1} Bytes",
     transferCompleted: "100 % gesendet, warten auf Bestätigung",
     noPicturesInQueue: "Alle Fotos sind gesendet",

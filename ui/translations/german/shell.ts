@@ -14,17 +14,6 @@ export const shellTexts: typeof english = {
       "Bitte löschen Sie Fotos, Videos oder Apps, die Sie nicht mehr brauchen.\r\n\r\nSie können weiterarbeiten, lassen Sie die App aber bitte offen: Sie speichert Ihre Arbeit, sobald wieder Platz ist.",
     OpenInAnotherWindowMsg:
       "Karvo Derado ist in einem anderen Fenster geöffnet. Bitte schließen Sie es, wenn Sie hier weitermachen möchten.",
-    FactoryDefaultsSuccessDialogCaption: "Ausgangszustand",
-    FactoryDefaultsSuccessDialogTitle: "Fertig",
-    FactoryDefaultsSuccessDialogContent: "Die Anwendung wurde in den Ausgangszustand zurückgesetzt.",
-    FactoryDefaultsFailedDialogCaption: "Ausgangszustand",
-    FactoryDefaultsFailedDialogTitle: "Ein Fehler ist aufgetreten",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte entfernen Sie die Anwendung vollständig und installieren Sie sie neu.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Die Anwendung konnte nicht in den Ausgangszustand zurückgesetzt werden.\r\nBitte leeren Sie den gesamten Browser-Cache mit Cookies und gespeicherten Daten.",
-    ExceptionDialogCaption: "Fehler",
-    ExceptionDialogTitle: "Ein Fehler ist aufgetreten",
     UpdateAvailableDialogCaption: "Neue Version",
     UpdateAvailableDialogTitle: "Update verfügbar",
     UpdateAvailableDialogContentIOS: "Ein Update ist für Karvo Derado im Appstore verfügbar!",
@@ -32,9 +21,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "App schließen",
     CloseApplicationConfirmationTitle: "Karvo Derado schließen",
     CloseApplicationConfirmationContent: "Möchten Sie das Karvo Derado schließen?",
-    Initializing: "App wird gestartet...",
-    Updating: "App wird aktualisiert...",
-    Reloading: "App wird neu gestartet...",
     ContinueCurrentlyActiveTask: "Weiter mit",
     LanguageMissingContent:
       "%language% konnte nicht geladen werden. Bitte prüfen Sie Ihre Internetverbindung und wählen Sie die Sprache erneut.",

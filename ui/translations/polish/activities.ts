@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Wybierz kierowcę",
     RegisterSecondOperatorCancel: "Bez 2. kierowcy",
     SecondOperatorPasswordCaption: "Hasło",
-    SecondOperatorPasswordMismatchCaption: "Nieprawidłowe hasło",
     SecondOperatorPasswordTitle: "Wpisz hasło",
     SecondOperatorPasswordMismatchDialogCaption: "Nieprawidłowe hasło",
     SecondOperatorPasswordMismatchDialogTitle: "Wystąpił błąd",

@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Obraz",
-    waitingForTransfer: "Czeka na wysłanie",
-    transferStarting: "Rozpoczyna się wysyłanie...",
-    transferingXBytes: "Wysyłanie {0} bajtów...",
-    resumingTransferFromPosition: "Wznowiono wysyłanie od pozycji {0}",
     transferStatus: "{0} % wysłano, pozostało {1} bajtów",
     transferCompleted: "100 % wysłano, oczekiwanie na potwierdzenie",
     noPicturesInQueue: "Wszystkie zdjęcia wysłano",

@@ -13,17 +13,6 @@ export const shellTexts: typeof english = {
       "Usuń niepotrzebne zdjęcia, filmy lub aplikacje.\n\nMożesz pracować dalej, ale nie zamykaj aplikacji: zapisze Twoją pracę, gdy tylko pojawi się miejsce.",
     OpenInAnotherWindowMsg:
       "Aplikacja Karvo Derado jest otwarta w innym oknie. Zamknij je, jeśli chcesz kontynuować tutaj.",
-    FactoryDefaultsSuccessDialogCaption: "Ustawienia fabryczne",
-    FactoryDefaultsSuccessDialogTitle: "Gotowe",
-    FactoryDefaultsSuccessDialogContent: "Przywrócono ustawienia fabryczne aplikacji.",
-    FactoryDefaultsFailedDialogCaption: "Ustawienia fabryczne",
-    FactoryDefaultsFailedDialogTitle: "Wystąpił błąd",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Nie udało się przywrócić ustawień fabrycznych. Usuń aplikację i zainstaluj ją ponownie.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Nie udało się przywrócić ustawień fabrycznych. Wyczyść pamięć podręczną przeglądarki, pliki cookie i zapisane dane.",
-    ExceptionDialogCaption: "Błąd",
-    ExceptionDialogTitle: "Wystąpił błąd",
     UpdateAvailableDialogCaption: "Nowa wersja",
     UpdateAvailableDialogTitle: "Dostępna aktualizacja",
     UpdateAvailableDialogContentIOS: "Nowa wersja Karvo Derado jest już dostępna na Appstore!",
@@ -31,9 +20,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "Zamknij aplikację",
     CloseApplicationConfirmationTitle: "Zamknij Karvo Derado",
     CloseApplicationConfirmationContent: "Czy chcesz zamknąć Karvo Derado?",
-    Initializing: "Uruchamianie...",
-    Updating: "Aktualizowanie...",
-    Reloading: "Ponowne uruchamianie...",
     ContinueCurrentlyActiveTask: "Kontynuuj:",
     LanguageMissingContent:
       "Nie udało się wczytać języka %language%. Sprawdź połączenie z internetem i wybierz go ponownie.",

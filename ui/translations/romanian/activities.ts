@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Alegeți șoferul",
     RegisterSecondOperatorCancel: "Fără al 2-lea șofer",
     SecondOperatorPasswordCaption: "Parolă",
-    SecondOperatorPasswordMismatchCaption: "Parolă greșită",
     SecondOperatorPasswordTitle: "Introduceți parola",
     SecondOperatorPasswordMismatchDialogCaption: "Parolă greșită",
     SecondOperatorPasswordMismatchDialogTitle: "A apărut o eroare",

@@ -5,7 +5,6 @@ export const loginTexts: typeof english = {
     CompanyIdLabel: "Firmă:",
     UserNameLabel: "Utilizator:",
     PasswordLabel: "Parolă:",
-    ForceLogOff: "Deconectare fără trimiterea datelor",
     TxtChangePassword1: "Schimbați parola pentru %username% (%company%)",
     TxtChangePasswordBusy: "Așteptați, parola se schimbă...",
     TxtChangePasswordDone: "Parola a fost schimbată. Acum vă puteți conecta cu parola nouă.",
@@ -43,7 +42,6 @@ export const loginTexts: typeof english = {
     TxtTutorialMode1: "Modul de exersare Karvo Derado",
     TxtTutorialMode2: "Apăsați aici pentru a afla mai multe despre Karvo Derado",
     TxtTutorialMode3: "În modul de exersare vă puteți obișnui cu funcționarea Karvo Derado.",
-    TxtTutorialMode4: "Modificările făcute sunt temporare și se anulează la deconectare.",
     TxtTutorialMode5:
       "În modul de exersare sunteți deconectat automat dacă nu faceți nimic timp de două minute.",
     TxtConnecting1: "Sunteți conectat ca:",

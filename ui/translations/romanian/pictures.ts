@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Imagine",
-    waitingForTransfer: "Așteaptă trimiterea",
-    transferStarting: "Începe trimiterea...",
-    transferingXBytes: "Se trimite {0} octeți...",
-    resumingTransferFromPosition: "Se reia transmisia din poziția #{0}",
     transferStatus: "{0} % transferat, {1} octeți rămase",
     transferCompleted: "100 % transferat, se așteaptă confirmarea",
     noPicturesInQueue: "Toate imaginile au fost trimise",

@@ -13,17 +13,6 @@ export const shellTexts: typeof english = {
       "Ștergeți fotografiile, filmele sau aplicațiile de care nu mai aveți nevoie.\n\nPuteți lucra în continuare, dar lăsați aplicația deschisă: ea vă salvează munca imediat ce există loc.",
     OpenInAnotherWindowMsg:
       "Karvo Derado este deschis în altă fereastră. Închideți-o dacă doriți să continuați aici.",
-    FactoryDefaultsSuccessDialogCaption: "Setări din fabrică",
-    FactoryDefaultsSuccessDialogTitle: "Gata",
-    FactoryDefaultsSuccessDialogContent: "Aplicația a revenit la setările din fabrică.",
-    FactoryDefaultsFailedDialogCaption: "Setări din fabrică",
-    FactoryDefaultsFailedDialogTitle: "A apărut o eroare",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Aplicația nu a putut reveni la setările din fabrică.\nDezinstalați aplicația și instalați-o din nou.",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Aplicația nu a putut reveni la setările din fabrică.\nGoliți memoria cache a browserului, cookie-urile și datele salvate.",
-    ExceptionDialogCaption: "Eroare",
-    ExceptionDialogTitle: "A apărut o eroare",
     UpdateAvailableDialogCaption: "Versiune nouă",
     UpdateAvailableDialogTitle: "Actualizare disponibilă",
     UpdateAvailableDialogContentIOS: "O versiune nouă Karvo Derado este disponibilă în Appstore!",
@@ -31,9 +20,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "Închideți aplicația",
     CloseApplicationConfirmationTitle: "Închideți Karvo Derado",
     CloseApplicationConfirmationContent: "Doriți să închideți Karvo Derado?",
-    Initializing: "Se pornește...",
-    Updating: "Se actualizează...",
-    Reloading: "Se repornește...",
     ContinueCurrentlyActiveTask: "Continuați cu",
     LanguageMissingContent:
       "Limba %language% nu a putut fi încărcată. Verificați conexiunea la internet și alegeți-o din nou.",

@@ -6,7 +6,6 @@ export const activityTexts: typeof english = {
     RegisterSecondOperatorTitle: "Sürücüyü seçin",
     RegisterSecondOperatorCancel: "2. sürücü yok",
     SecondOperatorPasswordCaption: "Şifre",
-    SecondOperatorPasswordMismatchCaption: "Yanlış şifre",
     SecondOperatorPasswordTitle: "Şifreyi girin",
     SecondOperatorPasswordMismatchDialogCaption: "Yanlış şifre",
     SecondOperatorPasswordMismatchDialogTitle: "Bir hata oluştu",

@@ -5,7 +5,6 @@ export const loginTexts: typeof english = {
     CompanyIdLabel: "Şirket:",
     UserNameLabel: "Kullanıcı adı:",
     PasswordLabel: "Şifre:",
-    ForceLogOff: "Verileri göndermeden çıkış yap",
     TxtChangePassword1: "%username% (%company%) için şifre değiştir",
     TxtChangePasswordBusy: "Lütfen bekleyin, şifreniz değiştiriliyor...",
     TxtChangePasswordDone: "Şifreniz değiştirildi. Artık yeni şifrenizle giriş yapabilirsiniz.",
@@ -43,7 +42,6 @@ export const loginTexts: typeof english = {
     TxtTutorialMode1: "Karvo Derado practise mode",
     TxtTutorialMode2: "Karvo mobil uygulamasi hakkinda daha fazla bilgi icin burayi tuslayin",
     TxtTutorialMode3: "Karvo mobil sistemi alistirma modu",
-    TxtTutorialMode4: "Yaptığınız değişiklikler geçicidir ve çıkış yaptığınızda geri alınır.",
     TxtTutorialMode5:
       "Alıştırma modunda iki dakika boyunca bir şey yapmazsanız otomatik olarak çıkış yapılır.",
     TxtConnecting1: "Su anda ... olarak cevrim icisiniz",

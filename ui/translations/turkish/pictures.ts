@@ -3,10 +3,6 @@ import type { pictureTexts as english } from "../english/pictures";
 export const pictureTexts: typeof english = {
   PicturesPage: {
     photo: "Picture",
-    waitingForTransfer: "Gönderilmeyi bekliyor",
-    transferStarting: "Gönderme başlıyor...",
-    transferingXBytes: "{0} bayt gönderiliyor...",
-    resumingTransferFromPosition: "{0} konumundan itibaren gönderilmeye devam ediliyor",
     transferStatus: "%{0} gönderildi, kalan {1} bayt",
     transferCompleted: "%100 gönderildi, onay bekleniyor",
     noPicturesInQueue: "Tüm fotoğraflar gönderildi",

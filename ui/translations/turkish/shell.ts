@@ -13,17 +13,6 @@ export const shellTexts: typeof english = {
       "Lütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin.\r\n\r\nÇalışmaya devam edebilirsiniz, ancak uygulamayı açık bırakın: yer açılır açılmaz çalışmanızı kaydedecek.",
     OpenInAnotherWindowMsg:
       "Karvo Derado başka bir pencerede açık. Burada devam etmek istiyorsanız lütfen o pencereyi kapatın.",
-    FactoryDefaultsSuccessDialogCaption: "Fabrika ayarları",
-    FactoryDefaultsSuccessDialogTitle: "Tamamlandı",
-    FactoryDefaultsSuccessDialogContent: "Uygulama fabrika ayarlarına döndürüldü.",
-    FactoryDefaultsFailedDialogCaption: "Fabrika ayarları",
-    FactoryDefaultsFailedDialogTitle: "Bir hata oluştu",
-    FactoryDefaultsFailedDialogContentNativeShell:
-      "Fabrika ayarlari yuklenemedi.\r\nUygulamayi tamamen kaldirin ve ardindan yeniden yukleyin",
-    FactoryDefaultsFailedDialogContentDesktop:
-      "Fabrika ayarlari yuklenemedi.\r\nUygulama onbellegini temizleyin",
-    ExceptionDialogCaption: "Hata",
-    ExceptionDialogTitle: "Bir hata oluştu",
     UpdateAvailableDialogCaption: "Yeni sürüm",
     UpdateAvailableDialogTitle: "Güncelleme var",
     UpdateAvailableDialogContentIOS: "Karvo in yeni surumu appstore da hazirdir",
@@ -31,9 +20,6 @@ export const shellTexts: typeof english = {
     CloseApplicationConfirmationCaption: "Uygulamayı kapat",
     CloseApplicationConfirmationTitle: "Karvo mobile uygulamanizi kapatin",
     CloseApplicationConfirmationContent: "Karvo mobile uygulamanizi kapatmak istermisiniz",
-    Initializing: "Başlatılıyor...",
-    Updating: "Güncelleniyor...",
-    Reloading: "Yeniden başlatılıyor...",
     ContinueCurrentlyActiveTask: "Devam et:",
     LanguageMissingContent:
       "%language% dili yüklenemedi. Lütfen internet bağlantınızı kontrol edip dili yeniden seçin.",

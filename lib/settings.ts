@@ -5,7 +5,7 @@
  */
 export type Settings = ReturnType<typeof readSettings>;
 
-export type Environment = Readonly<Record<string, string | undefined>>;
+type Environment = Readonly<Record<string, string | undefined>>;
 
 export function readSettings(env: Environment) {
   const text = (variable: string, otherwise = "") => env[variable]?.trim() ?? otherwise;

@@ -6,7 +6,7 @@ import { SessionMultipleEntity } from "./SessionMultipleEntity";
 import { companyFilter, isOfCompany, isOfUser, mayStore } from "./sessionRows";
 
 /** Which rows a list takes, and whose records in memory belong to them. */
-export interface RowSelection<T> {
+interface RowSelection<T> {
   readonly filter?: DataFilter;
   readonly sortBy?: DataOrder;
   readonly limit?: number;

@@ -1,7 +1,7 @@
 import { EndedError } from "./KVOError";
 import { keysWith, type MaybeLogger, trace } from "./namedTimers";
 
-export type Unlock = () => void;
+type Unlock = () => void;
 
 interface Request {
   admit: () => void;

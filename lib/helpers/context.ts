@@ -1,5 +1,5 @@
 /** A record of named slots. */
-export type GlobalRecord = Record<string, unknown>;
+type GlobalRecord = Record<string, unknown>;
 
 /** Global flags and the hooks of older code are reached through this record. */
 export const globalObject = globalThis as unknown as GlobalRecord;

@@ -13,7 +13,7 @@ export interface DumpSession {
 }
 
 /** Sends data to the crash-report service. */
-export interface DumpReceiver {
+interface DumpReceiver {
   readonly isPresent: boolean;
   captureData(key: string, data: unknown): void;
 }

@@ -182,7 +182,7 @@ function convertPlain(value: unknown, current: unknown): unknown {
   }
 }
 
-export type PropertyChangedCallback = (name: string, oldValue: unknown, newValue: unknown) => void;
+type PropertyChangedCallback = (name: string, oldValue: unknown, newValue: unknown) => void;
 
 /** Copies plain values only and reports each one that changed; nested records and lists stay. */
 export function assignNonObjectProperties(

@@ -65,7 +65,7 @@ export interface RecordedEvent {
   readonly stateChange?: DrivingStateChange;
 }
 
-export interface DrivingStateChange {
+interface DrivingStateChange {
   /** Seconds since 1970. */
   readonly timestamp: number;
   /** Whether the vehicle moves. */

@@ -8,7 +8,7 @@ export interface BarcodeViewScanner {
   scan(options: BarcodeViewOptions): Promise<{ readonly cancelled: boolean; readonly text: string }>;
 }
 
-export interface BarcodeViewOptions {
+interface BarcodeViewOptions {
   readonly preferFrontCamera: boolean;
   readonly showFlipCameraButton: boolean;
   readonly showTorchButton: boolean;

@@ -31,7 +31,7 @@ export interface Feedback {
   readonly comments: string;
 }
 
-export interface FeedbackDialogOptions {
+interface FeedbackDialogOptions {
   readonly eventId: string;
   readonly userName: string;
   readonly language: string;

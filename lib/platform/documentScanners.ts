@@ -4,7 +4,7 @@ export interface DocumentScanner {
   scan(options: DocumentScanOptions): Promise<string>;
 }
 
-export interface DocumentScanOptions {
+interface DocumentScanOptions {
   /** Address of the picture to work on. While it is empty, the scanner takes one itself, with the camera. */
   readonly picture: string;
   /** How much of the picture's size the scanner looks at; 1 is all of it. */

@@ -11,7 +11,7 @@ export interface GeolocationFix {
   readonly timestamp: number;
 }
 
-export interface FixQuality {
+interface FixQuality {
   /** How long a fix may take, in milliseconds. */
   readonly timeout: number;
   /** How old a fix may be, in milliseconds. */

@@ -4,7 +4,7 @@ export interface LocalNotifications {
   show(notice: LocalNotification): Promise<void>;
 }
 
-export interface LocalNotification {
+interface LocalNotification {
   readonly id: number;
   readonly title: string;
   /** Under this name the driver finds them in the phone's settings. */

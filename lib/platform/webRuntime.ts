@@ -1,5 +1,5 @@
 /** What the browser or web view says about itself; empty texts where there is none. */
-export interface WebRuntime {
+interface WebRuntime {
   readonly userAgent: string;
   readonly appName: string;
   readonly appVersion: string;

@@ -10,7 +10,7 @@ declare module "vitest" {
   }
 }
 
-export interface Echo {
+interface Echo {
   method: string;
   contentType?: string;
   body: string;

@@ -5,7 +5,7 @@ import { EoGlobalSettings } from "../library/session/globalSettings/EoGlobalSett
 import { FakeSession } from "./fakeSession";
 
 /** Pictures whose events the test can follow; none is to be sent until it says so. */
-export class FakePictures implements LinkPictures {
+class FakePictures implements LinkPictures {
   readonly toSend = new Set<string>();
   readonly OnStartingPictureSendProcess: LinkPictures["OnStartingPictureSendProcess"] = new Delegate(this);
   readonly OnGotPictureContent: LinkPictures["OnGotPictureContent"] = new Delegate(this);

@@ -7,7 +7,7 @@ import { FakeSession } from "./fakeSession";
 import { fakeStops } from "./fakeStops";
 
 /** Answers each request for reference data with what the test put into `content`, and the others never. */
-export class FakeTablesLink extends FakeServerLink {
+class FakeTablesLink extends FakeServerLink {
   /** The messages as they travel, by the type of their requests. */
   content: Record<string, object> = {};
 

@@ -31,7 +31,7 @@ const handshake: Record<string, object> = {
  * address plus "play", receives each call of the app as `[method, ...arguments]` and sends what the hub calls in
  * the same form; "drop" cuts the app's line.
  */
-export async function startLogHubServer() {
+async function startLogHubServer() {
   const http = createServer(answer);
   const sockets = new WebSocketServer({ server: http });
   const apps = new Set<WebSocket>();

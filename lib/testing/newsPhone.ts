@@ -113,7 +113,7 @@ const minute = 60_000;
 const attemptsThatHoldUpOthers = 5;
 
 /** What becomes of a message on its way. Only the first two reach the server. */
-export type Fate = "answered" | "answer lost" | "lost" | "misunderstood";
+type Fate = "answered" | "answer lost" | "lost" | "misunderstood";
 
 /** Three send queues on a phone that two drivers of one company share, and the company's server. */
 export class NewsPhone {

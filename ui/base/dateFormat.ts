@@ -8,7 +8,7 @@ import {
 import type { TextTable } from "../translations/textTable";
 
 /** The date formats and names of one language. */
-export type DateTexts = TextTable["constants"]["dates"];
+type DateTexts = TextTable["constants"]["dates"];
 /** An ISO 8601 text, milliseconds since 1970, or a date. */
 export type DateInput = string | number | Date | null | undefined;
 

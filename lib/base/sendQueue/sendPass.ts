@@ -21,7 +21,7 @@ export enum Decision {
   BehindEarlier = "Item will NOT be send now because item has a earlier scheduled item with another messagetype that is not send ready yet-- > ",
 }
 
-export interface PassConditions {
+interface PassConditions {
   now: number;
   /** The message cannot go out in this pass and is only counted. */
   checkOnly: boolean;

@@ -29,7 +29,7 @@ import { serviceConfiguration } from "./serviceConfiguration";
 import { Watchdog } from "./Watchdog";
 
 /** "UNAVAILABLE" where nobody needs it or the phone has none; "ERROR" when it could not be started. */
-export type ServiceState = "STOPPED" | "STARTED" | "UNAVAILABLE" | "ERROR" | "DISABLED";
+type ServiceState = "STOPPED" | "STARTED" | "UNAVAILABLE" | "ERROR" | "DISABLED";
 
 const settleMs = 1000;
 const changesMs = 2000;

@@ -1,6 +1,6 @@
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
 
-export interface RunFacts {
+interface RunFacts {
   /** A driver is logged in and doesn't want to log off. */
   readonly hasDriver: boolean;
   /** The company follows the vehicle, or something that the driver does needs positions. */

@@ -1,7 +1,7 @@
 import type { ServiceConfiguration } from "../../platform/backgroundGeolocation";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 
-export interface ConfigurationFacts {
+interface ConfigurationFacts {
   readonly companySettings: EoCompanySettings;
   readonly inDebugMode: boolean;
   /** The office registers this driver's working hours. */

@@ -6,7 +6,7 @@ import type { EoLocationState } from "./EoLocationState";
 import { metersBetween } from "./positionFilters";
 import { Speed } from "./Speed";
 
-export interface DrivingThresholds {
+interface DrivingThresholds {
   readonly averagingMs: number;
   /** Kilometres per hour. */
   readonly minimumSpeed: number;

@@ -5,7 +5,7 @@ import { sortCollection } from "../../helpers/sorting";
 import { EoQVResponseVehicles, type EoVehicle, EoVehicleList, EoVehiclesState } from "./EoVehicle";
 
 /** A vehicle as the driver reads it: "AB-12 - Volvo FH". */
-export function vehicleText({ LicenceNumber, Brand, Model }: EoVehicle): string {
+function vehicleText({ LicenceNumber, Brand, Model }: EoVehicle): string {
   const make = `${Brand} ${Model}`.trim();
   return make ? `${LicenceNumber} - ${make}` : LicenceNumber;
 }

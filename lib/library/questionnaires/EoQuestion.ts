@@ -51,7 +51,7 @@ export class EoQuestionSideEffect extends EntityBase {
 }
 
 /** Takes the choices of a question from a list: which, and which properties of its items. */
-export interface OptionsSource {
+interface OptionsSource {
   readonly Selector: Selector;
   readonly Mapping: { readonly Title: string; readonly Value: string };
 }

@@ -9,7 +9,7 @@ import type { StateValues } from "./stateValues";
 /** Questions that the app answers itself may lead back to themselves: without a limit the app would stand still. */
 const maxQuestions = 1000;
 
-export interface QuestionnaireSetUp {
+interface QuestionnaireSetUp {
   readonly hook: Hook;
   readonly triggerData: TriggerData;
   readonly stateValues: StateValues;

@@ -4,7 +4,7 @@ import { QuorvaMessage } from "./QuorvaMessage";
 import { type Address, readAddress } from "./route";
 
 /** What came back from a POST: messages, or a server that wants to be reached with TLS. */
-export type HttpAnswer =
+type HttpAnswer =
   | { readonly messages: QuorvaMessage[]; readonly isLast: boolean; readonly redirect?: undefined }
   | { readonly redirect: Address };
 

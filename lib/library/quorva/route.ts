@@ -12,7 +12,7 @@ export interface Address {
 }
 
 /** The server at one address wants to be reached at another one with TLS. */
-export interface Redirect {
+interface Redirect {
   readonly from: Address;
   readonly to: Address;
   readonly since: number;

@@ -3,7 +3,7 @@ import { EoTaskDetails } from "./EoTaskDetails";
 import type { EoTaskSettings } from "./EoTaskSettings";
 
 /** A task as it arrives. One that brings no settings has none, so that it can take the company's. */
-export class ReceivedTaskDetails extends EoTaskDetails {
+class ReceivedTaskDetails extends EoTaskDetails {
   override Settings: EoTaskSettings | null = null;
 }
 

@@ -9,7 +9,7 @@ import { countsByAddress, keepPackaging, type PackagingCount } from "./keepPacka
 import { type DriversTasks, heirOfStop } from "./stopHeir";
 
 /** What the company says about stops. */
-export interface ConsolidationSettings extends PackagingCount {
+interface ConsolidationSettings extends PackagingCount {
   readonly ConsolidateTasks: boolean;
   readonly TaskConsolidationFields: string;
 }

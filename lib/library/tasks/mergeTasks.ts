@@ -34,7 +34,7 @@ export interface MergeRules {
 }
 
 /** A task that came or changed. */
-export interface TaskUpdate {
+interface TaskUpdate {
   task: EoTask;
   isNew: boolean;
   visibleChanges: string[];

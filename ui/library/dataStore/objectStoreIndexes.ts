@@ -2,7 +2,7 @@ import type { DataFilter } from "../../../lib/base/Session";
 import { fieldsOf, type RecordClass } from "../../../lib/helpers/fieldRegistry";
 
 /** The rows that a filter has to look at: a table or one of its indexes, and the range of keys in it. */
-export interface RowRange {
+interface RowRange {
   source: IDBObjectStore | IDBIndex;
   range: IDBKeyRange | undefined;
 }

@@ -25,7 +25,7 @@ export const requirementsOf: Record<SecurityLevel, readonly Requirement[]> = {
 };
 
 /** Keys of texts: what is wrong with the passwords, and which character types the new one has. */
-export type PasswordFinding =
+type PasswordFinding =
   "PasswordMissingOld" | "TxtPasswordEmpty" | CharacterType | Requirement | "PasswordConfirmMismatch";
 
 export interface TypedPasswords {
@@ -57,7 +57,7 @@ function findStrength(password: string): PasswordFinding[] {
 export const passwordFields = ["edPasswordOld", "edPasswordNew", "edPasswordNewConfirm"] as const;
 export type PasswordField = (typeof passwordFields)[number];
 
-export interface PasswordFailure {
+interface PasswordFailure {
   readonly field: PasswordField;
   readonly text: PasswordFinding | "PasswordFailsRequirements";
 }

@@ -12,7 +12,7 @@ export interface Progress {
   readonly bytesLeft: number;
 }
 
-export interface ShownPicture {
+interface ShownPicture {
   readonly picture: EoPicture;
   /** From 1. */
   readonly place: number;

@@ -4,9 +4,9 @@ import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 
 /** A shuttle between depots, a ride that begins with scanning its load at the depot, or any other. */
-export type RideKind = "isLineHaul" | "isLastMile" | "";
+type RideKind = "isLineHaul" | "isLastMile" | "";
 /** How a ride stands to the one that runs; nothing while none does. */
-export type RideState = "rideStarted" | "otherRide" | "";
+type RideState = "rideStarted" | "otherRide" | "";
 
 export interface RideEntry {
   readonly type: "ride";

@@ -21,7 +21,7 @@ export interface RowFacts {
   timeWindow(from: number, until: number, tryTimeOnly: boolean): string;
 }
 
-export interface RowText {
+interface RowText {
   readonly content: TemplateResult;
   /** What the driver can read there. */
   readonly words: string;

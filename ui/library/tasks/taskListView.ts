@@ -6,7 +6,7 @@ import type { Search } from "./listFilter";
 import type { ListEntry, StopEntry } from "./listPlan";
 import { rideEnd, rideHeading } from "./rideView";
 
-export interface StopRow extends StopEntry {
+interface StopRow extends StopEntry {
   readonly content: TemplateResult;
   readonly concerns: Search;
 }

@@ -1,7 +1,7 @@
 import type { EoCompanySettings } from "./EoCompanySettings";
 import { EoQVResponseSettingsCompany, sentSettings } from "./EoQVResponseSettingsCompany";
 
-export interface SettingChange {
+interface SettingChange {
   readonly name: string;
   readonly oldValue: unknown;
   readonly newValue: unknown;

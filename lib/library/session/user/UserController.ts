@@ -14,7 +14,7 @@ import type { UserSession } from "./UserSession";
 const activityIntervalMs = 5000;
 
 /** What the interface remembers of the user. */
-export type UserSetting =
+type UserSetting =
   | "LastUIPage"
   | "LastTaskUIPage"
   | "PreferedNavigationApp"

@@ -1,0 +1,109 @@
+/**
+ * Drivers who do anything that a finger can, while the network, the phone and the office do what they like. Nobody
+ * knows beforehand what should show, only what must never be: see `RandomWalk`.
+ *
+ *     WALK_SEEDS=1-50 WALK_STEPS=200 npx vitest run test/randomWalk.test.ts   many long walks
+ *     WALK_FILE=steps.json npx vitest run test/randomWalk.test.ts             the steps that a failure has printed
+ *     WALK_SHRINK=1 ...                          leaves out of a failure's steps all that it doesn't need
+ */
+import { readFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
+import { expect, test } from "vitest";
+import { EoTraceType } from "../lib/library/lookupTables/EoTraceType";
+import { tableSequence } from "../lib/selftest/backEnd/defaultCompanySettings";
+import type { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
+import { Chance } from "../lib/testing/randomPlan";
+import { seededRandom } from "../lib/testing/seededRandom";
+import { CompanyServer } from "../tools/companyServer";
+import { useKeptChromium } from "./chromium";
+import { connectTo } from "./company/driversApp";
+import { recordMessages } from "./company/driversDevice";
+import { trustAll, useWebServer } from "./company/webServer";
+import { chooseStep } from "./walk/chooseStep";
+import { ledgerOfCompany } from "./walk/driversLedger";
+import { RandomWalk, type Step } from "./walk/RandomWalk";
+import { shrink } from "./walk/shrink";
+
+const { SCREENSHOTS, WALK_FILE, WALK_SEEDS = "3", WALK_SHRINK, WALK_STEPS = "30" } = process.env;
+const [firstSeed = 1, lastSeed = firstSeed] = WALK_SEEDS.split("-").map(Number);
+const seeds = WALK_FILE ? [0] : Array.from({ length: lastSeed - firstSeed + 1 }, (_, i) => firstSeed + i);
+
+const web = useWebServer();
+const phone = useKeptChromium({ args: trustAll, ignoreHTTPSErrors: true });
+
+test.each(seeds)(
+  "nothing goes wrong on the random walk with seed %i",
+  { timeout: 3_600_000 },
+  async (seed) => {
+    const { steps, fault } = await (WALK_FILE
+      ? repeat(JSON.parse(readFileSync(WALK_FILE, "utf8")) as Step[])
+      : walkByChance(seed));
+    if (!fault) return;
+    const fails = async (fewer: Step[]) => (await repeat(fewer)).fault !== undefined;
+    const needed = WALK_SHRINK ? await shrink(steps, fails) : steps;
+    const story = needed.map((step) => JSON.stringify(step)).join(",\n");
+    throw new Error(`Seed ${seed}:\n[${story}]\n${fault}`);
+  },
+);
+
+function walkByChance(seed: number) {
+  const chance = new Chance(seededRandom(seed));
+  return walk(Number(WALK_STEPS), (_, { screen, isOnline }, company) =>
+    chooseStep(chance, screen, company, isOnline),
+  );
+}
+
+const repeat = (steps: Step[]) => walk(steps.length, (i) => steps[i] as Step);
+
+/** A day of a new driver. Answers which steps he took, and what was wrong after the last one. */
+async function walk(
+  length: number,
+  choose: (i: number, walk: RandomWalk, company: CompanyServer) => Step,
+): Promise<{ steps: Step[]; fault?: unknown }> {
+  const company = await new CompanyServer().start();
+  prepare(company.data);
+  const received = recordMessages(company);
+  const open = async () => {
+    const page = await (await phone.start()).newPage();
+    await connectTo(company)(page);
+    await page.goto(web.address);
+    return page;
+  };
+  const driver = new RandomWalk({ company, web, open, kill: phone.kill });
+  const steps: Step[] = [];
+  try {
+    await driver.begin();
+    while (steps.length < length) {
+      const step = choose(steps.length, driver, company);
+      steps.push(step);
+      await driver.take(step);
+    }
+    await driver.end();
+    expect(ledgerOfCompany(received, company.data._PhotoUploads)).toEqual(driver.done);
+    return { steps };
+  } catch (fault) {
+    if (SCREENSHOTS) await driver.picture(`${SCREENSHOTS}/walk.png`);
+    return { steps, fault };
+  } finally {
+    // The next one begins with a new phone.
+    await phone.kill();
+    await rm(phone.folder, { recursive: true, force: true });
+    web.lost = undefined;
+    await company.stop();
+  }
+}
+
+/** The company wants its goods scanned, but not to know the driver's hours. */
+function prepare(data: ZQDataSet) {
+  for (const operator of data.Operators) operator.ActivitiesEnabled = false;
+  data.TraceTypes = [
+    EoTraceType.new(1, "Picked up", 50, 0x2266cc),
+    EoTraceType.new(2, "Delivered", 100, 0x117733),
+  ];
+  data.CompanySettings.assign({
+    TraceTypeIdBring: 2,
+    TraceTypeIdGet: 1,
+    TraceTypesSequence: tableSequence,
+    VersionKarvo: "2020.2.27.#0",
+  });
+}

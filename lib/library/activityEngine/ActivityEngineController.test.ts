@@ -103,6 +103,25 @@ test("a second driver's hours are his too, once his password is right", async ()
   expect(driver.questions.slice(0, 3)).toEqual(["08:00 second", "08:00 second", "08:00 shift"]);
 });
 
+test("a drive that his phone notices only later counts on each ride that he was on meanwhile", async () => {
+  const driver = await new DriverAtWork().startApp();
+  const { Rides } = driver.session;
+  await driver.does("waiting", 5);
+  Rides.startup(1);
+  await driver.does("driving", 0.5);
+  await Rides.stopRide();
+  await settle(10_000);
+  Rides.startup(2);
+  await driver.goesOn(5);
+  await driver.logOff();
+  const { ActivityChanges } = driver.company;
+  const told = new Map(
+    ActivityChanges.map(({ Moment, ActivityId, RideId }) => [Moment, `${ActivityId} on ${RideId}`]),
+  );
+  const inOrder = [...told.keys()].sort().map((moment) => told.get(moment));
+  expect(inOrder).toEqual(["4 on 0", "2 on 1", "2 on 0", "2 on 2", "2 on 2"]);
+});
+
 test("who leaves a started stop for something else may choose again what he does", async () => {
   const driver = await new DriverAtWork().startApp();
   driver.session.Rides.startup(1);

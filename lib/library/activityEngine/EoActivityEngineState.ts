@@ -1,6 +1,7 @@
 import { persisted } from "../../base/entityRegistry";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import type { Stretch } from "./stretches";
 
 /**
  * What the driver does and did before, and what he has yet to answer. A session that is taken up after a restart goes
@@ -23,6 +24,7 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int") OldActivityId = -2;
   @field("bool") OldExplicit = false;
   @field("int") OldMoment = 0;
+  @field("int", 2) OldStretches: readonly Stretch[] = [];
   /** The arguments of the open question, as JSON with their positions as keys; "" when there is none. */
   @field("string") QueryCurrentActivity = "";
   @field("string") QueryPreviousActivity = "";

@@ -14,7 +14,11 @@ import {
   shiftOf,
   unknownActivity,
 } from "./periods";
+import { stretchesBetween } from "./stretches";
 import { traceStep } from "./trace";
+
+/** Of two entries in the same second the later one counts. */
+const secondMs = 1000;
 
 type Engine = Pick<
   ActivityEngineController,
@@ -60,7 +64,11 @@ export class PeriodRegister {
   correct(change: ActivityChange) {
     const { activityId, isExplicit, moment } = change;
     traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
-    const { gap } = this.#register(registerLate, change);
+    const { OldStretches } = this.engine.PersistedState;
+    const [[, rideId] = []] = stretchesBetween(OldStretches, moment, moment);
+    const { earlier, gap } = this.#register(registerLate, { ...change, rideId });
+    const [, ...later] = this.#onEachRide(earlier);
+    if (later.length) this.engine.queueEvents(later);
     if (gap) void this.questions.askPrevious(...gap);
     else this.questions.askWhenUnknown();
   }
@@ -71,10 +79,20 @@ export class PeriodRegister {
     traceStep("sendPreviousUnknownActivityUpdate", period.activityId, period.isExplicit, period.moment);
     history.add();
     questions.cancel();
-    const event = toActivityEvent(engine.Session, engine.PersistedState, period);
-    engine.log("[R023] Creating/sending previous activity block --> ", event);
-    engine.queueEvents([event]);
+    const events = this.#onEachRide(period);
+    engine.log("[R023] Creating/sending previous activity block --> ", events);
+    engine.queueEvents(events);
     history.add();
+  }
+
+  /** Where the earlier period has several entries, what is found out of it holds for each. */
+  #onEachRide(period: Period): EoActivityEvent[] {
+    const { PersistedState: state, Session } = this.engine;
+    const isEarlier = period.moment === state.OldMoment;
+    const until = state.CurrentMoment - secondMs;
+    const stretches = isEarlier ? stretchesBetween(state.OldStretches, period.moment, until) : [];
+    const entries = stretches.map(([moment, rideId]) => ({ ...period, moment, rideId }));
+    return (entries.length ? entries : [period]).map((entry) => toActivityEvent(Session, state, entry));
   }
 
   #isOutdated({ moment }: Period): boolean {
@@ -113,11 +131,13 @@ export class PeriodRegister {
     begun.ShiftBeginNew = state.ShiftBeginNew;
     begun.Position = change.position;
     const { running, earlier } = registration;
+    const stretches = [...state.OldStretches, [state.CurrentMoment, state.CurrentRideId] as const];
     Object.assign(state, {
       ShiftBeginNew: false,
       OldActivityId: earlier.activityId,
       OldExplicit: earlier.isExplicit,
       OldMoment: earlier.moment,
+      OldStretches: stretchesBetween(stretches, earlier.moment, running.moment),
       CurrentActivityId: running.activityId,
       CurrentExplicit: running.isExplicit,
       CurrentMoment: running.moment,

@@ -22,7 +22,7 @@ type Driver = HasCompanySettings<EoCompanySettings> &
 export function toActivityEvent(
   { CompanySettings, GlobalSettings, Operators, Rides, User }: Driver,
   state: EoActivityEngineState,
-  { activityId, isExplicit, moment }: Period,
+  { activityId, isExplicit, moment, rideId = Rides.currentRideId ?? 0 }: Period,
 ): EoActivityEvent {
   const takesTime = quorvaSupportsLargeOrderedBy(CompanySettings.Item.VersionKarvo);
   const { orderedBy, moments } = placeEvent(state.Moments, moment, takesTime, Date.now());
@@ -37,7 +37,7 @@ export function toActivityEvent(
     OperatorIdSecond: Operators.OperatorExist(state.OperatorIdSecond) ? state.OperatorIdSecond : 0,
     MobileDeviceCode: GlobalSettings.HardwareCode,
     OrderedBy: orderedBy,
-    RideId: Rides.currentRideId ?? 0,
+    RideId: rideId,
     TaskId: User.Item.StartedTaskId,
   });
 }

@@ -16,6 +16,8 @@ export interface Period {
   readonly isExplicit: boolean;
   /** Milliseconds since 1970. */
   readonly moment: number;
+  /** Where it isn't the current one. */
+  readonly rideId?: number;
 }
 
 /** What is known of the shift so far. */

@@ -140,8 +140,6 @@ class RandomDriver extends DriverAtWork {
   }
 
   async changeRide() {
-    // Of two changes before the phone has told of a drive, the engine knows only the last.
-    await this.goesOn(1);
     if (!this.#canUseApp) return "not now";
     const { Rides } = this.session;
     if (Rides.Started) await Rides.stopRide();

@@ -5,7 +5,7 @@
 import { isoDateToUnixTimestamp, unixTimestampToISODate } from "./isoDates";
 
 export const dayMs = 86_400_000;
-const hourMs = 3_600_000;
+export const hourMs = 3_600_000;
 
 export function stripTimePartOfUnixTimestamp(timestamp: number): number {
   const date = new Date(timestamp);

@@ -3,6 +3,7 @@ export {
   ageInYears,
   dayMs,
   getDatePartOfDate,
+  hourMs,
   lastWholeHourAsUnixUTC,
   replaceDatePartOfISODate,
   stripSecondsPartOfDate,

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import {
   escapeForRegExp,
   htmlEncode,
-  htmlEncodeAttribute,
   htmlForTextWithEmbeddedNewlines,
   isNullEmptyOrWhiteSpace,
   replaceAll,
@@ -30,7 +29,6 @@ test("a no-break space is not trimmed, and not blank", () => {
 test("what a driver or the office typed shows literally", () => {
   const text = `a<b & "c" 'd'\u00a0>`;
   expect(htmlEncode(text)).toBe(`a&lt;b &amp; "c" 'd'&nbsp;&gt;`);
-  expect(htmlEncodeAttribute(text)).toBe("a&lt;b &amp; &quot;c&quot; &#39;d&#39;&nbsp;&gt;");
   expect(htmlForTextWithEmbeddedNewlines("a<b\nc")).toBe("a&lt;b<br/>c");
   expect(htmlEncode(null) + htmlEncode(12)).toBe("12");
 });

@@ -35,19 +35,12 @@ const references: Record<string, string> = {
   "<": "&lt;",
   ">": "&gt;",
   "\u00a0": "&nbsp;",
-  '"': "&quot;",
-  "'": "&#39;",
 };
 const toReference = (character: string) => references[character] as string;
 
-/** For text between tags only: quotation marks stay, so an attribute value needs `htmlEncodeAttribute`. */
+/** For text between tags only: quotation marks stay, which would end the value of an attribute. */
 export function htmlEncode(value: unknown): string {
   return String(value ?? "").replace(/[&<>\u00a0]/g, toReference);
-}
-
-/** For an attribute value in quotation marks of either kind. */
-export function htmlEncodeAttribute(value: unknown): string {
-  return String(value ?? "").replace(/[&<>\u00a0"']/g, toReference);
 }
 
 export function htmlDecode(html: string): string {

@@ -1,10 +1,11 @@
-import { dayMs } from "../../lib/helpers/calendarDates";
 import {
+  dayMs,
   isoDateIsValid,
   isoDateToUnixTimestamp,
   stripTimePartOfUnixTimestamp,
   toYearWeekInt,
 } from "../../lib/helpers/dates";
+import { unsetDate } from "../../lib/library/tasks/unsetDate";
 import type { TextTable } from "../translations/textTable";
 
 /** The date formats and names of one language. */
@@ -14,8 +15,7 @@ export type DateInput = string | number | Date | null | undefined;
 
 type Token = (date: Date, texts: DateTexts) => string | number;
 
-/** 1899-12-30T00:00:00+01:00, with which the server says "no date". */
-const unsetDate = -2_209_165_200_000;
+const unsetMoment = isoDateToUnixTimestamp(unsetDate);
 
 const monthKeys = [
   "january",
@@ -77,7 +77,7 @@ const formatParts = /"(.+)"|d{1,5}|hh?|HH?|M{1,4}|mm?|ss?|tt?|y{1,5}|[:/]/g;
 export function formatDate(texts: DateTexts, input: DateInput, format = texts.shortDateTime): string {
   const date = toDate(input);
   if (!date) return texts.captions.unknownDate;
-  if (date.getTime() === unsetDate) return texts.captions.unspecifiedDate;
+  if (date.getTime() === unsetMoment) return texts.captions.unspecifiedDate;
   return format.replace(
     formatParts,
     (part, quoted?: string) => quoted ?? String(tokens[part]?.(date, texts)),

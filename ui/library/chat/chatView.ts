@@ -1,11 +1,10 @@
 /** The list of the chat page. */
 import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { hourMs } from "../../../lib/helpers/dates";
 import type { EoChatMessage } from "../../../lib/library/chat/EoChatMessage";
 import { inOrder } from "../../../lib/library/chat/inOrder";
 import { uiTxt } from "../../base/Translations";
-
-const hourMs = 3_600_000;
 
 /** Both sides have done with them for an hour. The last two of the conversation always stay with the new ones. */
 export function oldMessagesOf(messages: readonly EoChatMessage[], now = Date.now()): EoChatMessage[] {

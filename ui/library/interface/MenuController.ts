@@ -104,18 +104,13 @@ export class MenuController extends MenuStatusBase {
   }
 
   #followTasks() {
-    const { ConsolidatedTasks, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
-    const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged } = ConsolidatedTasks;
-    const steps = [OnSessionDataLoaded, OnStopRequested, OnStopped];
-    const ends = [ConsolidatedTasks.OnTaskCancelled, ConsolidatedTasks.OnTaskCompleted];
-    this.onAny(
-      [...steps, ...ends, OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged, OnTasksChanged],
-      () => this.#showCurrentTask(),
-    );
-    OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
+    const { ConsolidatedTasks, OnSessionDataLoaded } = this.Session;
+    ConsolidatedTasks.OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => {
       if (this.Session.InTutorialMode) this.flashDemoModeLightGreenStatusIcon(3);
     });
-    this.onAny([OnSessionDataLoaded], () => this.#showActiveTasks(ConsolidatedTasks.CountActive, false));
+    OnSessionDataLoaded.subscribeToEvent(this, () =>
+      this.#showActiveTasks(ConsolidatedTasks.CountActive, false),
+    );
     ConsolidatedTasks.OnNrOfActiveTasksChanged.subscribeToEvent(this, (...change) =>
       this.#showActiveTasks(...change),
     );
@@ -127,25 +122,5 @@ export class MenuController extends MenuStatusBase {
       .enable()
       .toggleClass("none", count === 0);
     if (!userInitiated) kvoUILib.Sound.playNotification();
-  }
-
-  #showCurrentTask() {
-    this.__setCurrentTaskIcon();
-    this.setCurrentTaskMenuButtonVisibility();
-    this.checkStartedTask();
-  }
-
-  __setCurrentTaskIcon() {
-    const stop = this.Session.ConsolidatedTasks.Current;
-    const classes = stop ? kvoUILib.Task.getConsolidatedTaskImageClass(stop, "30") : "singleunknown";
-    $(":is(.ui-header, #index) .btnTask > *").setClasses(classes);
-  }
-
-  setCurrentTaskMenuButtonVisibility() {
-    $(".btnTask").setDisabled(!this.#isLoggedIn || !this.Session.ConsolidatedTasks.HaveCurrentTask);
-  }
-
-  checkStartedTask() {
-    $(".btnTask").toggleClass("started", this.Session.ConsolidatedTasks.HaveCurrentStartedTask);
   }
 }

@@ -2,6 +2,7 @@ import { type Logger, LogLevel } from "../../../lib/base/ILogging";
 import { EndedError, KVOError } from "../../../lib/base/KVOError";
 import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
+import { hourMs } from "../../../lib/helpers/dates";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
 import type { NotificationDef } from "../notification/NotificationDef";
@@ -47,7 +48,6 @@ export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   }).messageRead(reload);
 }
 
-const hourMs = 60 * 60_000;
 let lastFullAt = 0;
 
 /** The driver is asked to make room, and then left in peace: whoever has something to store tries again and again. */

@@ -3,6 +3,7 @@ import type { KVOPosition } from "../../../lib/base/KVOPosition";
 import { IOSVersion, isIOS } from "../../../lib/helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { IActivityInfo } from "../../../lib/library/activityEngine/HasActivityEngine";
+import { noActivity } from "../../../lib/library/activityEngine/periods";
 import type { HasLocation } from "../../../lib/library/location/HasLocation";
 import { phone } from "../../../lib/platform/phone";
 import { uiTxt } from "../../base/Translations";
@@ -22,8 +23,6 @@ export function coordinatesOf(position: Pick<KVOPosition, "latitude" | "longitud
   if (!position) return "0.000000, 0.000000";
   return [position.latitude, position.longitude].map((degrees) => Number(degrees.toFixed(7))).join(", ");
 }
-
-const noActivity = -2;
 
 export function activityLines(
   info: IActivityInfo,

@@ -57,7 +57,6 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
 
   #heading(stop: EoConsolidatedTask) {
     const { Address } = stop.FirstTask.Details;
-    const involvesMoney = stop.Tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task));
     return html`
       <header class="line">
         ${generateTaskIconHtml(stop)}
@@ -66,7 +65,7 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
           <h1>${this.Txt.ColliEditingSectionTitle}</h1>
           <p class="quiet">${Address.Street}<br />${Address.PostalCode} ${Address.City}</p>
         </div>
-        ${involvesMoney ? moneyButton(this.TxtAll.controllers.TaskDetailsPage.CashOnDeliveryTitle) : nothing}
+        ${moneyButton(stop.Tasks)}
       </header>`;
   }
 

@@ -72,8 +72,6 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
   setupPackagingUI() {
     const stop = this.Session.ConsolidatedTasks.Current;
     if (!stop) return;
-    const involvesMoney = stop.Tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task));
-    const meaning = this.TxtAll.controllers.TaskDetailsPage.CashOnDeliveryTitle;
     const isWorkedOn = this.Session.ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
     const surroundings = {
       texts: this.Txt,
@@ -81,7 +79,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
       actions: isWorkedOn && this.#canEdit(stop) ? this.#actions : undefined,
     };
     $("#packagingContent").render([
-      stopTitle(stop, this.Txt.PackagingSectionTitle, involvesMoney ? moneyButton(meaning) : nothing),
+      stopTitle(stop, this.Txt.PackagingSectionTitle, moneyButton(stop.Tasks)),
       this.#balances(stop),
       repeat(
         this.#blocks(stop),

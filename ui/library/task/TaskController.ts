@@ -204,7 +204,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     return this.Translations.formatDatesToTimeWindowString(DateTimeBegin, DateTimeEnd);
   }
 
-  getConsolidatedTaskImageClass(stop: EoConsolidatedTask, _size?: string): string {
+  getConsolidatedTaskImageClass(stop: EoConsolidatedTask): string {
     return stopIconClasses(stop);
   }
 

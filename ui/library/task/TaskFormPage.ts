@@ -113,7 +113,6 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
 
   #overview(stop: EoConsolidatedTask) {
     const { Address, Completion } = stop.FirstTask.Details;
-    const involvesMoney = stop.Tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task));
     return html`
       <div class="addressSection section list">
         <div class="row">
@@ -122,7 +121,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
             ${addressHtml(Address)}
             <p class="taskInfoHeader quiet">${this.Txt.StartTimeTitle} ${this.Translations.formatDate(Completion.DateTimeBegin)}</p>
           </div>
-          ${involvesMoney ? moneyButton(this.TxtAll.controllers.TaskDetailsPage.CashOnDeliveryTitle) : nothing}
+          ${moneyButton(stop.Tasks)}
         </div>
         <div class="row">
           <div class="grow">${this.#goods(stop)}</div>

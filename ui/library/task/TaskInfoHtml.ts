@@ -4,7 +4,7 @@ import { FormatNumberBy3 } from "../../../lib/helpers/numbers";
 import { htmlEncode, isNullEmptyOrWhiteSpace, rtf2html } from "../../../lib/helpers/strings";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
-import type { Translations } from "../../base/Translations";
+import { type Translations, uiTxt } from "../../base/Translations";
 import { fillText } from "../../helpers/fillText";
 import { onlyFormatting } from "../../helpers/onlyFormatting";
 import { kvoUILib } from "../../kvoUILib";
@@ -29,7 +29,7 @@ function orderHtml(task: EoTask, { Current }: Translations, period: string) {
     <div class="section">
       <div class="line">
         ${OrderId > 0 ? html`<h2 class="taskInfoHeader grow">${heading}</h2>` : nothing}
-        ${involvesMoney ? moneyButton(texts.CashOnDeliveryTitle) : nothing}
+        ${moneyButton([task])}
       </div>
       <dl class="list">
         ${addTaskInfoRow(texts.CustomerNameColumnTitle, Client.Name, "", true)}
@@ -43,11 +43,17 @@ function orderHtml(task: EoTask, { Current }: Translations, period: string) {
     </div>`;
 }
 
-/** Opens the sum of what changes hands at the stop. */
-export const moneyButton = (meaning: string) => html`
-  <button type="button" class="taskInfoIcon btnReimbursement button icon-button ring" aria-label=${meaning}>
-    <i class="fas fa-euro-sign"></i>
-  </button>`;
+/** Opens the sum of what changes hands at the stop. It stands only with tasks at which money does. */
+export function moneyButton(tasks: readonly EoTask[]) {
+  if (!tasks.some((task) => kvoUILib.Task.calculateHasMoneyTransactionInvolved(task))) return nothing;
+  const { CashOnDeliveryTitle } = uiTxt.Current.controllers.TaskDetailsPage;
+  return html`
+    <button
+      type="button"
+      class="taskInfoIcon btnReimbursement button icon-button ring"
+      aria-label=${CashOnDeliveryTitle}
+    ><i class="fas fa-euro-sign"></i></button>`;
+}
 
 const addTaskInfoRow = (caption: string, value: string, look = "", isCapitalised = false) => html`
   <div class="row ${look}">

@@ -12,6 +12,7 @@ export default defineConfig({
     testTimeout: 120_000,
     // Browsers, servers and their deaths are real here: a second try tells a busy machine from a fault.
     retry: 1,
+    provide: { seeds: process.env.SEEDS ?? "" },
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
     onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [

@@ -1,3 +1,18 @@
+import { inject } from "vitest";
+
+declare module "vitest" {
+  interface ProvidedContext {
+    /** Which random walks are taken: "17" or "1-500"; empty for the usual ones. */
+    seeds: string;
+  }
+}
+
+/** One for each random walk of a test: from 1 to this number, unless `SEEDS` says otherwise. */
+export function seedsUpTo(usual: number): number[] {
+  const [first = 1, last = first] = (inject("seeds") || `1-${usual}`).split("-").map(Number);
+  return Array.from({ length: last - first + 1 }, (_, i) => first + i);
+}
+
 /** The same numbers for the same seed, from 0 up to but not including 1: a walk that failed can be walked again. */
 export function seededRandom(seed: number): () => number {
   let state = seed;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../helpers/timers";
 import { type EoQVNews, EoRideNews, EoScanned, EoText, keyOf, NewsPhone } from "../../testing/newsPhone";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const minute = 60_000;
@@ -111,29 +111,26 @@ async function somethingHappens(phone: NewsPhone, random: Random) {
   await pass(pick(random, [0, 1000, 10_000, minute]));
 }
 
-test("on random days nothing is lost, doubled or out of order", async () => {
-  // For a longer walk: `SEEDS=3000 npx vitest run lib/base/sendQueue`
-  for (let seed = 1; seed <= Number(process.env.SEEDS ?? 30); seed++) {
-    startDay();
-    const random = seededRandom(seed);
-    const phone = await new NewsPhone().start();
-    phone.fateOf = () => pick(random, ["answered", "answered", "answer lost", "lost", "misunderstood"]);
-    for (let step = 0; step < 60; step++) await somethingHappens(phone, random);
+test.each(seedsUpTo(30))("on random day %i nothing is lost, doubled or out of order", async (seed) => {
+  startDay();
+  const random = seededRandom(seed);
+  const phone = await new NewsPhone().start();
+  phone.fateOf = () => pick(random, ["answered", "answered", "answer lost", "lost", "misunderstood"]);
+  for (let step = 0; step < 60; step++) await somethingHappens(phone, random);
 
-    // In the end there is room, and the server answers.
-    phone.store.isFull = false;
-    phone.fateOf = () => "answered";
-    await phone.logOff(0);
-    await phone.logIn(7);
-    for (let waited = 0; phone.isBusy && waited < 24; waited++) await pass(10 * minute);
+  // In the end there is room, and the server answers.
+  phone.store.isFull = false;
+  phone.fateOf = () => "answered";
+  await phone.logOff(0);
+  await phone.logIn(7);
+  for (let waited = 0; phone.isBusy && waited < 24; waited++) await pass(10 * minute);
 
-    const lost = phone.told.filter((news) => !phone.processed.some((other) => isNewsOf(other, news)));
-    const left = [...phone.store.rows(EoRideNews), ...phone.store.rows(EoScanned)].map(({ Thing }) => Thing);
-    const result = { seed, lost: lost.map(keyOf), left, faults: phone.faults };
-    expect(result).toEqual({ seed, lost: [], left: [], faults: [] });
-    cancelTimers("");
-  }
-}, 600_000);
+  const lost = phone.told.filter((news) => !phone.processed.some((other) => isNewsOf(other, news)));
+  const left = [...phone.store.rows(EoRideNews), ...phone.store.rows(EoScanned)].map(({ Thing }) => Thing);
+  const result = { seed, lost: lost.map(keyOf), left, faults: phone.faults };
+  expect(result).toEqual({ seed, lost: [], left: [], faults: [] });
+  cancelTimers("");
+});
 
 /** A text that has changed again goes out once, with its last state. */
 function isNewsOf(processed: EoQVNews, told: EoQVNews): boolean {

@@ -1,18 +1,13 @@
-/**
- * Random shifts on which the app is killed, the network fails and the driver leaves questions alone. `SEEDS=100` tries
- * many of them, and `SEED=17` repeats the one that a failure names.
- */
+/** Random shifts on which the app is killed, the network fails and the driver leaves questions alone. */
 import { afterEach, expect, test, vi } from "vitest";
 import { after, atOnce, never } from "../../platform/simulatedBackgroundGeolocation";
 import { type Activity, DriverAtWork, entriesOf } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { Chance } from "../../testing/randomPlan";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import type { SessionController } from "../session/SessionController";
 import { unknownActivity } from "./periods";
 
-const { SEEDS = "2", SEED = "1" } = process.env;
-const seeds = Array.from({ length: Number(SEEDS) }, (_, i) => Number(SEED) + i);
 const minute = 60_000;
 /** So long it takes until it counts that he drives or stands. */
 const marginMs = 2.5 * minute;
@@ -263,7 +258,7 @@ class RandomDriver extends DriverAtWork {
   }
 }
 
-test.each(seeds)(
+test.each(seedsUpTo(2))(
   "whatever happens in shift %i, the company has no hours that the driver didn't work, and none twice",
   async (seed) => {
     vi.useFakeTimers({ now: new Date(2027, 0, seed, 6) });

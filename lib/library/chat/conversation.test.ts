@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import type { EoChatMessage } from "./EoChatMessage";
 import { inOrder } from "./inOrder";
 
@@ -99,69 +99,61 @@ class Conversation {
   }
 }
 
-/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/chat` */
-const conversations = Number(process.env.SEEDS ?? 5);
-
-test(
-  "whatever happens to the phone and the line, each text arrives once, in order and at whom it was for",
-  async () => {
-    for (let seed = 1; seed <= conversations; seed++) {
-      const random = seededRandom(seed);
-      vi.spyOn(Math, "random").mockImplementation(random);
-      const talk = await new Conversation().begin();
-      const { driver } = talk;
-      const { network } = driver;
-      const pick = <T>(choices: readonly T[]) => choices[Math.floor(random() * choices.length)] as T;
-      const story = [`Conversation ${seed}`];
-      const events: Record<string, () => unknown> = {
-        "the driver writes": () => talk.driverWrites(),
-        "the driver writes twice": () => [talk.driverWrites(), talk.driverWrites()],
-        "the driver reads": () => talk.driverReads(),
-        "the office writes": async () => {
-          talk.officeWrites(pick(talk.drivers));
-          // What it writes within one second has no order where one text comes by push message.
-          await settle(1000);
-        },
-        "a push message arrives": () => talk.push(pick(talk.drivers)),
-        "the line breaks": () => network.cut(),
-        "the network comes or goes": () => {
-          network.isOnline = !network.isOnline;
-          network.cut();
-        },
-        "answers get lost": () => {
-          const lost = pick([0, 0.3]);
-          network.passFrame = (frame) => (random() < lost ? "" : frame);
-        },
-        "the app is killed": () => driver.session.hasUnstoredWork || driver.restartApp(),
-        "the phone is full or has room": () => {
-          driver.store.isFull = !driver.store.isFull;
-        },
-        "another driver takes the phone": () => talk.changeDriver(),
-      };
-      for (let step = 0; step < 60; step++) {
-        if (!driver.session.Started) await driver.logIn(pick(talk.drivers));
-        const name = driver.session.SessionDataLoaded
-          ? pick(Object.keys(events))
-          : "the network comes or goes";
-        story.push(`${driver.session.UserName}: ${name}`);
-        await events[name]?.();
-        await settle(pick([0, 10, 1000, minute]));
-      }
-      Object.assign(network, { isOnline: true, passFrame: (frame: string) => frame });
-      driver.store.isFull = false;
-      network.cut();
-      for (const name of [...talk.drivers, ...talk.drivers]) {
-        await talk.changeDriver(name);
-        await settle(15 * minute);
-        const { written } = talk;
-        const { byOffice, readAtOffice, byDriver, readByDriver } = talk.received(name);
-        expect({ byOffice, byDriver, readAtOffice }, story.join("\n")).toEqual({
-          byOffice: written[name],
-          byDriver: written[`to ${name}`],
-          readAtOffice: readByDriver,
-        });
-      }
+test.each(seedsUpTo(5))(
+  "whatever happens to the phone and the line in conversation %i, each text arrives once, in order and at whom it was for",
+  async (seed) => {
+    const random = seededRandom(seed);
+    vi.spyOn(Math, "random").mockImplementation(random);
+    const talk = await new Conversation().begin();
+    const { driver } = talk;
+    const { network } = driver;
+    const pick = <T>(choices: readonly T[]) => choices[Math.floor(random() * choices.length)] as T;
+    const story = [`Conversation ${seed}`];
+    const events: Record<string, () => unknown> = {
+      "the driver writes": () => talk.driverWrites(),
+      "the driver writes twice": () => [talk.driverWrites(), talk.driverWrites()],
+      "the driver reads": () => talk.driverReads(),
+      "the office writes": async () => {
+        talk.officeWrites(pick(talk.drivers));
+        // What it writes within one second has no order where one text comes by push message.
+        await settle(1000);
+      },
+      "a push message arrives": () => talk.push(pick(talk.drivers)),
+      "the line breaks": () => network.cut(),
+      "the network comes or goes": () => {
+        network.isOnline = !network.isOnline;
+        network.cut();
+      },
+      "answers get lost": () => {
+        const lost = pick([0, 0.3]);
+        network.passFrame = (frame) => (random() < lost ? "" : frame);
+      },
+      "the app is killed": () => driver.session.hasUnstoredWork || driver.restartApp(),
+      "the phone is full or has room": () => {
+        driver.store.isFull = !driver.store.isFull;
+      },
+      "another driver takes the phone": () => talk.changeDriver(),
+    };
+    for (let step = 0; step < 60; step++) {
+      if (!driver.session.Started) await driver.logIn(pick(talk.drivers));
+      const name = driver.session.SessionDataLoaded ? pick(Object.keys(events)) : "the network comes or goes";
+      story.push(`${driver.session.UserName}: ${name}`);
+      await events[name]?.();
+      await settle(pick([0, 10, 1000, minute]));
+    }
+    Object.assign(network, { isOnline: true, passFrame: (frame: string) => frame });
+    driver.store.isFull = false;
+    network.cut();
+    for (const name of [...talk.drivers, ...talk.drivers]) {
+      await talk.changeDriver(name);
+      await settle(15 * minute);
+      const { written } = talk;
+      const { byOffice, readAtOffice, byDriver, readByDriver } = talk.received(name);
+      expect({ byOffice, byDriver, readAtOffice }, story.join("\n")).toEqual({
+        byOffice: written[name],
+        byDriver: written[`to ${name}`],
+        readAtOffice: readByDriver,
+      });
     }
   },
-  Math.max(120_000, conversations * 10_000),
 );

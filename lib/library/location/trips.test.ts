@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { EoStorePosition } from "./EoStorePosition";
 
 const minute = 60_000;
@@ -154,30 +154,20 @@ test("a phone that says where it is only after his logoff leaves no position beh
   expect([driver.session.Started, driver.store.rows(EoStorePosition)]).toEqual([false, []]);
 });
 
-/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/location` */
-const trips = Number(process.env.SEEDS ?? 5);
-
-test(
-  "on random trips no position is lost, and none overtakes another",
-  async () => {
-    for (let seed = Number(process.env.FIRST ?? 1); seed <= trips; seed++) {
-      const random = seededRandom(seed);
-      vi.spyOn(Math, "random").mockImplementation(random);
-      const trip = await new Trip().begin();
-      const story = [`Trip ${seed}`];
-      for (let step = 0; step < 30; step++) {
-        story.push(await trip.meet(random));
-        await trip.go(Math.floor(random() * 4));
-        story.push(`  ${trip.numbers.length} ${trip.received.length}`);
-      }
-      Object.assign(trip.driver.network, { isOnline: true, passFrame: (frame: string) => frame });
-      trip.driver.store.isFull = false;
-      if (!trip.driver.session.Started) await trip.driver.logIn();
-      const arrived = () => [...new Set(trip.received)];
-      for (let waited = 0; waited < 180 && arrived().length < trip.numbers.length; waited++)
-        await settle(minute);
-      expect(arrived(), story.join("\n")).toEqual(trip.numbers);
-    }
-  },
-  Math.max(120_000, trips * 5000),
-);
+test.each(seedsUpTo(5))("on random trip %i no position is lost, and none overtakes another", async (seed) => {
+  const random = seededRandom(seed);
+  vi.spyOn(Math, "random").mockImplementation(random);
+  const trip = await new Trip().begin();
+  const story = [`Trip ${seed}`];
+  for (let step = 0; step < 30; step++) {
+    story.push(await trip.meet(random));
+    await trip.go(Math.floor(random() * 4));
+    story.push(`  ${trip.numbers.length} ${trip.received.length}`);
+  }
+  Object.assign(trip.driver.network, { isOnline: true, passFrame: (frame: string) => frame });
+  trip.driver.store.isFull = false;
+  if (!trip.driver.session.Started) await trip.driver.logIn();
+  const arrived = () => [...new Set(trip.received)];
+  for (let waited = 0; waited < 180 && arrived().length < trip.numbers.length; waited++) await settle(minute);
+  expect(arrived(), story.join("\n")).toEqual(trip.numbers);
+});

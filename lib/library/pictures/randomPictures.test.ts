@@ -3,10 +3,7 @@ import { DeviceFullError } from "../../helpers/KVOError";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
-import { seededRandom } from "../../testing/seededRandom";
-
-/** `RANDOM_DAYS=500` tries more of them. */
-const count = Number(process.env.RANDOM_DAYS ?? 12);
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 0, 1, 8) });
@@ -17,7 +14,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test.each(Array.from({ length: count }, (_, i) => i))(
+test.each(seedsUpTo(12))(
   "whatever happens on day %i, the company has the pictures of the completed stops, each once and whole",
   async (day) => {
     const steps: string[] = [];

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 9, 1, 8) });
@@ -97,17 +97,11 @@ async function walk(seed: number, story: string[]) {
   return { told, received };
 }
 
-/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/questionnaires` */
-const walks = Number(process.env.SEEDS ?? 5);
-
-test(
-  "whatever happens, no action waits for good, and the office gets each whole questionnaire in order",
-  async () => {
-    for (let seed = 1; seed <= walks; seed++) {
-      const story = [`Walk ${seed}`];
-      const { told, received } = await walk(seed, story);
-      expect(received, story.join("\n")).toEqual(told);
-    }
+test.each(seedsUpTo(5))(
+  "whatever happens on walk %i, no action waits for good, and the office gets each whole questionnaire in order",
+  async (seed) => {
+    const story = [`Walk ${seed}`];
+    const { told, received } = await walk(seed, story);
+    expect(received, story.join("\n")).toEqual(told);
   },
-  Math.max(120_000, walks * 5000),
 );

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { settle } from "../../testing/memorySession";
 import { type RidingDriver, ridingDriver } from "../../testing/ridingDriver";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { type EoQVChangeOfRide, RideEventType } from "./EoQVChangeOfRide";
@@ -149,27 +149,21 @@ class RandomRides {
   }
 }
 
-/** For a longer walk: `SEEDS=1000 npx vitest run lib/library/rides` */
-const walks = Number(process.env.SEEDS ?? 5);
+test.each(seedsUpTo(5))(
+  "whatever happens on walk %i, the office hears of each start and end once, in order, with its reading and its time",
+  async (seed) => {
+    const rides = await new RandomRides(seed).begin();
+    const story = [`Walk ${seed}`];
+    for (let step = 0; step < 40; step++) story.push(await rides.takeStep());
+    const received = await rides.finish();
+    const told = received.map(({ RideId, EventType }) => [RideId, EventType]);
+    expect(told, story.join("\n")).toEqual(rides.done);
 
-test(
-  "whatever happens, the office hears of each start and end once, in order, with its reading and its time",
-  async () => {
-    for (let seed = 1; seed <= walks; seed++) {
-      const rides = await new RandomRides(seed).begin();
-      const story = [`Walk ${seed}`];
-      for (let step = 0; step < 40; step++) story.push(await rides.takeStep());
-      const received = await rides.finish();
-      const told = received.map(({ RideId, EventType }) => [RideId, EventType]);
-      expect(told, story.join("\n")).toEqual(rides.done);
-
-      const moments = received.map(({ Moment }) => Date.parse(Moment));
-      expect(moments, story.join("\n")).toEqual(moments.toSorted((a, b) => a - b));
-      // One that was made for several events bears the time of the last.
-      const readings = new Map(received.map(({ MileageKms, Moment }) => [MileageKms, Moment]));
-      if (readings.delete(0)) expect(rides.areAllWanted, story.join("\n")).toBe(false);
-      expect([...readings], story.join("\n")).toEqual(rides.readings);
-    }
+    const moments = received.map(({ Moment }) => Date.parse(Moment));
+    expect(moments, story.join("\n")).toEqual(moments.toSorted((a, b) => a - b));
+    // One that was made for several events bears the time of the last.
+    const readings = new Map(received.map(({ MileageKms, Moment }) => [MileageKms, Moment]));
+    if (readings.delete(0)) expect(rides.areAllWanted, story.join("\n")).toBe(false);
+    expect([...readings], story.join("\n")).toEqual(rides.readings);
   },
-  Math.max(120_000, walks * 5000),
 );

@@ -1,40 +1,26 @@
-/**
- * Random days on which the office changes its mind while the driver works. `RANDOM_DAYS=2000` tries many of them, and
- * `RANDOM_DAY=17` repeats the one that a failure names.
- */
-import { afterAll, expect, test, vi } from "vitest";
+/** Random days on which the office changes its mind while the driver works. */
+import { afterEach, expect, onTestFailed, test, vi } from "vitest";
 import { settle } from "../../testing/memorySession";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
 
-const { RANDOM_DAY, RANDOM_DAYS = "40" } = process.env;
-const days = RANDOM_DAY ? [Number(RANDOM_DAY)] : Array.from({ length: Number(RANDOM_DAYS) }, (_, i) => i + 1);
-
-afterAll(() => {
+afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-test(
-  "whatever the office does, each stop keeps the form that the driver filled in for it",
-  async () => {
-    for (const day of days) {
-      vi.restoreAllMocks();
-      vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
-      const steps: string[] = [];
-      try {
-        await new RandomDay(new Chance(seededRandom(day)), steps).run();
-      } catch (error) {
-        const story = `Day ${day}:\n${steps.join("\n")}\n`;
-        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
-      }
-    }
+test.each(seedsUpTo(40))(
+  "whatever the office does on day %i, each stop keeps the form that the driver filled in for it",
+  async (day) => {
+    vi.useFakeTimers({ now: new Date(2027, 0, day, 8) });
+    const steps: string[] = [];
+    onTestFailed(() => console.log(steps.join("\n")));
+    await new RandomDay(new Chance(seededRandom(day)), steps).run();
   },
-  Math.max(120_000, days.length * 1000),
 );
 
 /** What the driver has entered, and the tasks of the stop that shows it. */

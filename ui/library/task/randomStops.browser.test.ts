@@ -1,43 +1,28 @@
-/**
- * Random days in which the driver taps what he sees while the office changes its mind. `VITE_RANDOM_DAYS=200` tries many
- * of them, and `VITE_RANDOM_DAY=17` repeats the one that a failure names.
- */
-import { expect, test, vi } from "vitest";
+/** Random days in which the driver taps what he sees while the office changes its mind. */
+import { expect, onTestFailed, test, vi } from "vitest";
 import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
 import { AskForProblemStatusOption } from "../../../lib/library/session/companySettings/options";
 import type { EoQVStorePod } from "../../../lib/library/tasks/EoQVStorePod";
 import { EoTaskSettings } from "../../../lib/library/tasks/EoTaskSettings";
 import { settle } from "../../../lib/testing/memorySession";
 import { Chance, RestlessOffice } from "../../../lib/testing/randomPlan";
-import { seededRandom } from "../../../lib/testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../../lib/testing/seededRandom";
 import { $ } from "../../helpers/elements";
 import { UIPagesTask } from "../../pages";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 
-const { VITE_RANDOM_DAY, VITE_RANDOM_DAYS = "5" } = import.meta.env;
-const days = VITE_RANDOM_DAY
-  ? [Number(VITE_RANDOM_DAY)]
-  : Array.from({ length: Number(VITE_RANDOM_DAYS) }, (_, i) => i + 1);
-
 useFakeTime();
 
-test(
-  "whatever the office does and the driver taps, he can always go on, and nothing is completed twice",
-  async () => {
-    for (const day of days) {
-      vi.setSystemTime(new Date(2027, 0, day, 8));
-      const steps: string[] = [];
-      try {
-        await new RandomDay(new Chance(seededRandom(day)), steps).run();
-      } catch (error) {
-        const story = `Day ${day}:\n${steps.join("\n")}\n`;
-        throw Object.assign(error as Error, { message: `${story}${(error as Error).message}` });
-      }
-    }
+test.each(seedsUpTo(5))(
+  "whatever the office does and the driver taps on day %i, he can always go on, and nothing is completed twice",
+  async (day) => {
+    vi.setSystemTime(new Date(2027, 0, day, 8));
+    const steps: string[] = [];
+    onTestFailed(() => console.log(steps.join("\n")));
+    await new RandomDay(new Chance(seededRandom(day)), steps).run();
   },
-  Math.max(120_000, days.length * 20_000),
 );
 
 class RandomDay {

@@ -79,7 +79,6 @@ export function readSettings(env: Environment) {
     help: {
       /** What the app is and how a company gets it. */
       moreInfo: text("VITE_HELP_MORE_INFO"),
-      clearBrowserCache: text("VITE_HELP_CLEAR_BROWSER_CACHE"),
       /** How to set up a phone on which permissions are missing. */
       phonePermissions: text("VITE_HELP_PHONE_PERMISSIONS"),
     },

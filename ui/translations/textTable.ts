@@ -24,11 +24,7 @@ export const textTable = (texts: Texts) => ({
     ...texts.rideTexts,
     ...texts.chatTexts,
     ...texts.questionnaireTexts,
-    // Addresses are the same in every language.
-    UILibrary: {
-      ...texts.shellTexts.UILibrary,
-      ClearBrowserCacheHelpUrl: settings.help.clearBrowserCache,
-    },
+    // An address is the same in every language.
     LoginPage: { ...texts.loginTexts.LoginPage, MoreInfoUrl: settings.help.moreInfo },
   },
 });

@@ -14,7 +14,6 @@ export const defaultFeatureFlags = {
   // Timers and the local store
   useOldExecOnceEvery: false,
   createNewRecordsInReplaceWithCollection: false,
-  useLegacyFileStorageCode: false,
 
   // The connection to the server
   /** Requests go past the web view. */
@@ -31,7 +30,6 @@ export const defaultFeatureFlags = {
   // Pictures and documents
   sendPictureTimeoutMs: 600_000,
   sendPictureIntervalMs: 150_000,
-  alwaysRejectOrResolveAjaxSendPicture: false,
   /** Failed uploads are neither counted nor tried again by themselves. */
   useLegacyPictureErrorHandling: false,
   /** Pictures that failed more often than the count are deleted; with a count of 0 none are. */
@@ -41,7 +39,6 @@ export const defaultFeatureFlags = {
   rotationCorrectionDegrees90: 0,
   rotationCorrectionDegrees180: 0,
   rotationCorrectionDegrees270: 0,
-  useAlternativeDocumentScanner: false,
   useOldDocumentScanner: false,
   showOldDocumentScannerOption: false,
 
@@ -61,9 +58,7 @@ export const defaultFeatureFlags = {
   // Positions and activities
   disableSendLiveLocationUpdatesFromBackgroundService: false,
   disableSendOnPauseToBackgroundService: false,
-  disableProcessStoredEventsDuringRestore: false,
   disableGetRecentPositionFromBackground: false,
-  disableAdvancedWorkhourSettings: false,
   disableSlightlyOlderDrivingEventHandling: false,
   enableExperimentalIgnoreOldActivityPeriod: false,
   disableExperimentalIgnoreOldActivityPeriodLogging: false,

@@ -9,7 +9,7 @@ import {
 import { settings } from "../../settings";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { EoStorePosition } from "../location/EoStorePosition";
 
 const minute = 60_000;
@@ -157,7 +157,7 @@ test("who opens the app again while his logoff waits for the network is followed
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
-test.each(Array.from({ length: 6 }, (_, i) => i + 1))(
+test.each(seedsUpTo(6))(
   "whatever goes wrong on a day, the company has each position once, in order and of its driver (%i)",
   async (seed) => {
     const random = seededRandom(seed);

@@ -8,7 +8,7 @@ import { ZQStateController } from "../../selftest/backEnd/ZQStateController";
 import { settings } from "../../settings";
 import { BadNetwork } from "../../testing/badNetwork";
 import { memorySession, settle } from "../../testing/memorySession";
-import { seededRandom } from "../../testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { EoQVResponseActivities } from "../lookupTables/EoActivity";
 import { EoQVResponseLogo } from "../lookupTables/EoLogo";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
@@ -115,7 +115,7 @@ async function drive(seed: number, demandsTls: boolean) {
 test.each([true, false])(
   "whatever happens on the road, every request ends and the link comes back (TLS demanded: %s)",
   async (demandsTls) => {
-    for (let seed = 1; seed <= 10; seed++) {
+    for (const seed of seedsUpTo(10)) {
       await drive(seed, demandsTls).catch((error) => {
         throw new Error(`Seed ${seed}: ${error.message}`, { cause: error });
       });

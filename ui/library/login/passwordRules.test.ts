@@ -9,24 +9,19 @@ const change = (password: string, others: Partial<TypedPasswords> = {}): TypedPa
 });
 
 test.each([
-  ["Truck-07", undefined],
-  ["Truck007", undefined],
-  ["truck007", "PasswordFailsRequirements"],
-  ["Tr-007", "PasswordFailsRequirements"],
+  ["standard", "Truck-07", undefined],
+  ["standard", "Truck007", undefined],
+  ["standard", "truck007", "PasswordFailsRequirements"],
+  ["standard", "Tr-007", "PasswordFailsRequirements"],
   // These belong to no character type.
-  ["Trucking&", "PasswordFailsRequirements"],
-  ["Trucking.", "PasswordFailsRequirements"],
-  ["Old12345", "PasswordFailsRequirements"],
-])("the standard level answers %s with %s", (password, text) => {
-  expect(firstFailure(validatePassword(change(password), "standard"))?.text).toBe(text);
-});
-
-test.each([
-  ["x", undefined],
-  ["Old12345", "PasswordFailsRequirements"],
-  ["", "TxtPasswordEmpty"],
-])("the low level answers '%s' with %s", (password, text) => {
-  expect(firstFailure(validatePassword(change(password), "low"))?.text).toBe(text);
+  ["standard", "Trucking&", "PasswordFailsRequirements"],
+  ["standard", "Trucking.", "PasswordFailsRequirements"],
+  ["standard", "Old12345", "PasswordFailsRequirements"],
+  ["low", "x", undefined],
+  ["low", "Old12345", "PasswordFailsRequirements"],
+  ["low", "", "TxtPasswordEmpty"],
+] as const)("the %s level answers '%s' with %s", (level, password, text) => {
+  expect(firstFailure(validatePassword(change(password), level))?.text).toBe(text);
 });
 
 test("one failure is reported at a time, from top to bottom", () => {

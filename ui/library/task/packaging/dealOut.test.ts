@@ -3,7 +3,7 @@ import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
 import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
 import { EoTaskPackageTransactions } from "../../../../lib/library/tasks/EoTaskPackageTransactions";
 import { Chance } from "../../../../lib/testing/randomPlan";
-import { seededRandom } from "../../../../lib/testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../../../../lib/testing/seededRandom";
 import { consolidatePackagingTransactions, editTogether } from "./dealOut";
 import * as edits from "./edits";
 
@@ -38,7 +38,7 @@ test("what belongs to a good stays at its task, and makes no packing of the stop
 });
 
 test("whatever a driver enters for the whole stop, its tasks add up to it", () => {
-  for (let seed = 1; seed <= 100; seed++) {
+  for (const seed of seedsUpTo(100)) {
     const chance = new Chance(seededRandom(seed));
     const tasks = Array.from({ length: 1 + chance.below(6) }, (_, i) => taskWith(8 + i));
     const entered = new Map<number, [transferIn: number, transferOut: number]>();

@@ -20,7 +20,7 @@ import { type TextGroup, UIControllerBase } from "./UIControllerBase";
  *
  *       override setupPage(onPageChange: boolean) {
  *         if (!super.setupPage(onPageChange)) return false;
- *         $("#contactsList").render(this.Session.DialNumbers.Items.map(contactRow));
+ *         $("#contactsScroller > section").render(this.Session.DialNumbers.Items.map(contactRow));
  *         return true;
  *       }
  *     }

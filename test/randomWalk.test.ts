@@ -9,8 +9,6 @@
 import { readFileSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { expect, test } from "vitest";
-import { EoTraceType } from "../lib/library/lookupTables/EoTraceType";
-import { tableSequence } from "../lib/selftest/backEnd/defaultCompanySettings";
 import type { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
 import { Chance } from "../lib/testing/randomPlan";
 import { seededRandom } from "../lib/testing/seededRandom";
@@ -18,13 +16,14 @@ import { CompanyServer } from "../tools/companyServer";
 import { useKeptChromium } from "./chromium";
 import { connectTo } from "./company/driversApp";
 import { recordMessages } from "./company/driversDevice";
+import { planDay } from "./company/plannedDay";
 import { trustAll, useWebServer } from "./company/webServer";
 import { chooseStep } from "./walk/chooseStep";
 import { ledgerOfCompany } from "./walk/driversLedger";
 import { RandomWalk, type Step } from "./walk/RandomWalk";
 import { shrink } from "./walk/shrink";
 
-const { SCREENSHOTS, WALK_FILE, WALK_SEEDS = "3", WALK_SHRINK, WALK_STEPS = "30" } = process.env;
+const { SCREENSHOTS, WALK_FILE, WALK_SEEDS = "71", WALK_SHRINK, WALK_STEPS = "32" } = process.env;
 const [firstSeed = 1, lastSeed = firstSeed] = WALK_SEEDS.split("-").map(Number);
 const seeds = WALK_FILE ? [0] : Array.from({ length: lastSeed - firstSeed + 1 }, (_, i) => firstSeed + i);
 
@@ -61,7 +60,7 @@ async function walk(
   choose: (i: number, walk: RandomWalk, company: CompanyServer) => Step,
 ): Promise<{ steps: Step[]; fault?: unknown }> {
   const company = await new CompanyServer().start();
-  prepare(company.data);
+  planStops(company.data);
   const received = recordMessages(company);
   const open = async () => {
     const page = await (await phone.start()).newPage();
@@ -93,17 +92,9 @@ async function walk(
   }
 }
 
-/** The company wants its goods scanned, but not to know the driver's hours. */
-function prepare(data: ZQDataSet) {
+/** Of every kind, and each can be begun at once: nobody gets through the questions before a ride by chance. */
+function planStops(data: ZQDataSet) {
+  planDay(data);
   for (const operator of data.Operators) operator.ActivitiesEnabled = false;
-  data.TraceTypes = [
-    EoTraceType.new(1, "Picked up", 50, 0x2266cc),
-    EoTraceType.new(2, "Delivered", 100, 0x117733),
-  ];
-  data.CompanySettings.assign({
-    TraceTypeIdBring: 2,
-    TraceTypeIdGet: 1,
-    TraceTypesSequence: tableSequence,
-    VersionKarvo: "2020.2.27.#0",
-  });
+  for (const task of data.Tasks.Tasks.Items) task.RideId = 0;
 }

@@ -2,9 +2,10 @@ import { randomBytes } from "node:crypto";
 import type { Page } from "playwright-core";
 import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
 import type { CompanyServer } from "../../tools/companyServer";
+import { atStop } from "../company/atStop";
 import { driverAt } from "../company/driversApp";
 import { replan } from "../company/office";
-import { entriesAtStops, followWork, type Ledger, picturesOfOpenStops } from "./driversLedger";
+import { entriesAtStops, followWork, isFirst, type Ledger, picturesOfOpenStops } from "./driversLedger";
 import { countChanges, hasChanged, look, pointOf, type Screen } from "./screen";
 
 /** One thing that the driver, the office or the network does, in words that can be printed and read in again. */
@@ -27,7 +28,7 @@ const firstSecondsMs = 8000;
 /** What the browser itself says of a network that is gone. */
 const ofNetwork = /^(Failed to load resource|WebSocket connection to)/;
 /** All other steps leave what the driver has entered alone. */
-const entering = ["tap", "tapTwice", "type", "enter", "scan", "draw"];
+const entering = ["tap", "tapTwice", "type", "enter", "scan", "sign"];
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -38,7 +39,8 @@ export class RandomWalk {
   isOnline = true;
   #page!: Page;
   readonly #faults: string[] = [];
-  readonly #driver = driverAt(() => this.#page);
+  readonly #driver: ReturnType<typeof driverAt>;
+  readonly #stop: ReturnType<typeof atStop>;
   readonly #withdrawn: EoTaskDetails[] = [];
   #entries: Entries = [];
   /** What a tap did outside the page: it opened a window, or the phone's pictures. */
@@ -46,7 +48,15 @@ export class RandomWalk {
   #stepsInDialog = 0;
   #begun = 0;
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: World) {
+    const getPage = () => this.#page;
+    this.#driver = driverAt(getPage);
+    this.#stop = atStop({
+      get page() {
+        return getPage();
+      },
+    });
+  }
 
   async begin() {
     await this.#open();
@@ -79,6 +89,7 @@ export class RandomWalk {
       undefined,
       { timeout: 90_000 },
     );
+    this.done.completed = this.done.completed.filter(isFirst).sort();
     const waiting = await this.#page.evaluate(picturesOfOpenStops);
     this.done.pictures = this.done.pictures.filter((name) => !waiting.includes(name)).sort();
     await this.#driver.askForLogoff();
@@ -150,7 +161,9 @@ export class RandomWalk {
       await this.#page.keyboard.type(barcode);
       await this.#page.keyboard.press("Enter");
     },
-    draw: (height: number) => this.#draw(height),
+    sign: async () => {
+      if (await this.#page.locator("#signatureCanvas").isVisible()) await this.#stop.sign();
+    },
     turn: () => {
       const { width = 0, height = 0 } = this.#page.viewportSize() ?? {};
       return this.#page.setViewportSize({ width: height, height: width });
@@ -223,23 +236,6 @@ export class RandomWalk {
       await pause(100);
     }
     this.#faults.push(`the button "${name}" does nothing`);
-  }
-
-  async #draw(height: number) {
-    const paper = this.#page.locator("#signatureCanvas");
-    const box = (await paper.isVisible()) && (await paper.boundingBox());
-    if (!box) return;
-    const touch = await this.#page.context().newCDPSession(this.#page);
-    const at = (i: number) => ({
-      x: box.x + box.width * (0.2 + i / 50),
-      y: box.y + box.height * (height + 0.1 * Math.sin(i / 2)),
-    });
-    await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [at(0)] });
-    for (let i = 1; i < 30; i++) {
-      await touch.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [at(i)] });
-    }
-    await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-    await touch.detach();
   }
 
   async #waitForTasks() {

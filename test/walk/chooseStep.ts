@@ -32,7 +32,8 @@ export function chooseStep(chance: Chance, screen: Screen, company: CompanyServe
     [page === "tasks" || isAtStop ? 20 : 40, () => ["tap", one(own)]],
     [isAtStop ? 3 : 8, () => ["tap", one(which(ofFrame))]],
     [isAtStop ? 90 : 0, () => ["tap", one(onward)]],
-    [dialog ? 60 : 0, () => ["tap", one(which(/entryRow|^btnNotification2/))]],
+    [dialog ? 60 : 0, () => ["tap", one(which(/entryRow/))]],
+    [dialog ? 60 : 0, () => ["tap", one(which(/^btnNotification2/))]],
     [page === "tasks" && !dialog ? 60 : 0, () => ["tap", one(which(/^tapbutton.grow/))]],
     [
       page === "tasks" ? 0 : isAtStop ? 3 : 30,
@@ -52,7 +53,7 @@ export function chooseStep(chance: Chance, screen: Screen, company: CompanyServe
       page === "colli" && !dialog ? 120 : 2,
       () => ["scan", chance.pick(barcodesOf(chance.below(5) ? atStop : tasks)) ?? "FOREIGN"],
     ],
-    [page === "signature" ? 40 : 0, () => ["draw", number(8) / 10]],
+    [page === "signature" ? 40 : 0, () => ["sign"]],
     [3, () => ["turn"]],
     [isLoggedIn || dialog ? 0 : 300, () => ["logIn"]],
 

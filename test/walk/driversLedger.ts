@@ -4,6 +4,7 @@ import type { ZQPhotoUpload } from "../../lib/selftest/backEnd/ZQDataSet";
 
 /** What a driver did, or what his company heard of it: each kind of work in its order. */
 export interface Ledger {
+  /** The tasks by their ids: what the driver began first may go out first, whenever he completed it. */
   completed: string[];
   scans: string[];
   messages: string[];
@@ -17,6 +18,8 @@ declare global {
 }
 
 export const emptyLedger = (): Ledger => ({ completed: [], scans: [], messages: [], pictures: [] });
+
+export const isFirst = (entry: string, i: number, entries: readonly string[]) => entries.indexOf(entry) === i;
 
 /** Runs in the page once the app is there. */
 export function followWork() {
@@ -49,7 +52,9 @@ export function ledgerOfCompany(
   return {
     completed: ofType<EoQVStorePod>("StorePod")
       .filter(({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed)
-      .map(({ TaskId }) => `${TaskId}`),
+      .map(({ TaskId }) => `${TaskId}`)
+      .filter(isFirst)
+      .sort(),
     scans: ofType<EoQVTraces>("Traces").flatMap(({ Traces }) =>
       Traces.Items.map(
         ({ BarcodeScanned, Moment, TraceTypeId }) => `${BarcodeScanned} ${Moment} ${TraceTypeId}`,

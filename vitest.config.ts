@@ -13,6 +13,8 @@ export default defineConfig({
     // Browsers, servers and their deaths are real here: a second try tells a busy machine from a fault.
     retry: 1,
     provide: { seeds: process.env.SEEDS ?? "" },
+    // Its checks of the templates are welcome here, a line about them from each file isn't.
+    onConsoleLog: (log) => !log.startsWith("Lit is in dev mode"),
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
     onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
     projects: [

@@ -187,6 +187,8 @@ test("on a full device scans and foreign goods count all the same, and are store
   await atGoods({ Goods: goods(10, 20) });
   driver.store.isFull = true;
   await read("B10");
+  // He reads that his phone is full.
+  await driver.confirm();
   await read("X1");
   await driver.choose("Register as a return");
   await read("B20");

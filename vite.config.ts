@@ -10,6 +10,8 @@ export default defineConfig({
   build: {
     // Its helper would add a start script of its own to each page.
     modulePreload: false,
+    // In kB. What a session can't do without is one script; a warning tells when more has got into it.
+    chunkSizeWarningLimit: 600,
     rolldownOptions: {
       output: {
         // Class names name tables, messages and timers: they are data and survive the build.

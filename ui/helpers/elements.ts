@@ -6,6 +6,8 @@ import { render } from "lit-html";
  *     $(".btnTasks").show();
  *     $("#needPermissionBar").text(this.Txt.NeedSystemAlertPermission).show();
  *
+ * Whoever follows events may say the same again and again: only what differs makes the browser lay out anything anew.
+ *
  * The state is a class, which the style sheet gives its look. A button or list item shows until it is "hidden",
  * everything else only while it is "visible".
  */
@@ -56,13 +58,13 @@ export class ElementSet {
   /** Replaces all classes; `show` and `hide` then go by the new ones. */
   setClasses(names: string) {
     return this.#each((element) => {
-      element.className = names;
+      if (element.className !== names) element.className = names;
     });
   }
 
   text(content: string) {
     return this.#each((element) => {
-      element.textContent = content;
+      if (element.textContent !== content) element.textContent = content;
     });
   }
 

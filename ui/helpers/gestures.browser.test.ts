@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { letNobodyTapUnseen, startGestures } from "./gestures";
+import { startGestures } from "./gestures";
 
 const events: string[] = [];
 let stopGestures: () => void;
@@ -23,29 +23,15 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a button is tapped once it has shown itself pressed", () => {
+test("a button acts at once, shows for a moment that it was hit, and ignores another tap meanwhile", () => {
   element("icon").click();
-  expect(events).toEqual(["tap icon"]);
-  vi.advanceTimersByTime(2);
+  element("button").click();
+  expect(events).toEqual(["tap icon", "vtap button", "tap button"]);
   expect(element("button").className).toBe("button onActive");
-  vi.advanceTimersByTime(100);
-  expect(events).toEqual(["tap icon", "vtap button"]);
+  vi.advanceTimersByTime(50);
   expect(element("button").className).toBe("button");
-});
-
-test("a button ignores a tap while its last one is on its way, and one that was meant for what lay there before", () => {
-  const tapBoth = () => {
-    for (const id of ["button", "button", "other"]) element(id).click();
-    vi.advanceTimersByTime(52);
-  };
-  element("button").addEventListener("vtap", () => letNobodyTapUnseen(element("page")), { once: true });
-  tapBoth();
-  tapBoth();
-  expect(events.filter((event) => event.startsWith("vtap"))).toEqual([
-    "vtap button",
-    "vtap button",
-    "vtap other",
-  ]);
+  element("button").click();
+  expect(events.slice(3)).toEqual(["tap button", "vtap button"]);
 });
 
 test("who stops a tap keeps the button from acting", () => {

@@ -1,9 +1,8 @@
 /**
  * What a driver does with his fingers, a mouse or the keyboard, as events that bubble through the page:
  *
- * - "vtap": a button was tapped. It comes a moment later, once the button has shown itself pressed. Buttons are
- *   the elements of class "button" or "tapbutton".
- * - "tap": anything was tapped, at once. Whoever stops it keeps the "vtap" from following.
+ * - "tap": anything was tapped. Whoever stops it keeps the "vtap" from following.
+ * - "vtap": a button was tapped. Buttons are the elements of class "button" or "tapbutton".
  * - "press": a finger has rested on something for two seconds.
  * - "swipeleft", "swiperight".
  */
@@ -39,25 +38,14 @@ export function startGestures(area: HTMLElement): () => void {
   return () => raising.abort();
 }
 
-/** When an element came up that nobody had seen before. */
-const shownAt = new WeakMap<Element, number>();
-
 /** For what has just come up: a second tap, or one that was meant for what lay there before, must not hit it. */
 export function letNobodyTapUnseen(element: HTMLElement) {
-  shownAt.set(element, performance.now());
   ignoreTouches(element, unseenMs);
 }
 
 /** For a button that opens something: a second tap on it, until that shows, would open another. */
 export function ignoreTouches(element: HTMLElement, forMs: number) {
   element.animate({ pointerEvents: ["none", "none"] }, forMs);
-}
-
-function hasComeUpSince(moment: number, element: Element | null): boolean {
-  return (
-    element !== null &&
-    ((shownAt.get(element) ?? 0) > moment || hasComeUpSince(moment, element.parentElement))
-  );
 }
 
 /** For whoever reacts to the touch itself: when the finger leaves the screen, that is no tap on what lies there by then. */
@@ -83,28 +71,30 @@ function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventM
 
 const raiseTap = ({ target }: Event) => raise(target, "tap");
 
-/** The buttons whose tap is on its way. They ignore another one. */
-const tapped = new WeakSet<Element>();
+/** The buttons that show themselves pressed. They ignore another tap. */
+const pressed = new WeakSet<Element>();
 
 function tapButton(tap: Event) {
   const button = (tap.target as Element).closest(".button, .tapbutton");
   if (!button) return;
   if (!(button instanceof HTMLAnchorElement)) tap.stopImmediatePropagation();
-  if (tapped.has(button)) return;
-  tapped.add(button);
-  runAsync(null, () => {
-    button.classList.add("onActive");
-    runAsync(null, () => release(button, tap.timeStamp), showPressedMs);
-  });
+  if (pressed.has(button)) return;
+  showPressed(button);
+  // At once: a driver sees by what it does that he has hit it.
+  raise(button, "vtap");
 }
 
-function release(button: Element, tappedAt: number) {
-  button.classList.remove("onActive");
-  runAsync(null, () => {
-    tapped.delete(button);
-    // Another button's tap may have arrived first, and this one mean something else by now.
-    if (!hasComeUpSince(tappedAt, button)) raise(button, "vtap");
-  });
+function showPressed(button: Element) {
+  pressed.add(button);
+  button.classList.add("onActive");
+  runAsync(
+    null,
+    () => {
+      pressed.delete(button);
+      button.classList.remove("onActive");
+    },
+    showPressedMs,
+  );
 }
 
 /** From the moment the first finger touches until it leaves. */

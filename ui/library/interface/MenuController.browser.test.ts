@@ -67,7 +67,7 @@ test("a tap becomes one reaction of its button; only a tap on a link goes on", (
     vi.advanceTimersByTime(100);
   }
   listening.abort();
-  expect(heard).toEqual(["vtap BUTTON", "tap A", "vtap A"]);
+  expect(heard).toEqual(["vtap BUTTON", "vtap A", "tap A"]);
 });
 
 test("the status icon tells whether the server is there and how much it has not got yet", () => {

@@ -16,8 +16,11 @@ type Frame = Pick<
   | "OnAfterPageChanged"
   | "debugLogText"
   | "debugLogException"
+  | "rescheduleTimer"
 >;
 
+/** By then a page that was opened shows. What the driver doesn't wait for comes after that. */
+export const pageShowsMs = 100;
 const maxHistory = 20;
 
 /** Shows one page at a time and knows how the driver came there. */
@@ -115,8 +118,8 @@ export class PageSwitcher {
   #remember() {
     const { Session } = this.shell;
     if (!Session.Started) return;
-    Session.User.setUserSetting("LastUIPage", this.#current).catch((error) =>
-      this.shell.debugLogException("CodeFramework", error, "remembering the last page"),
+    this.shell.rescheduleTimer("rememberPage", true, pageShowsMs, () =>
+      Session.User.setUserSetting("LastUIPage", this.#current),
     );
   }
 }

@@ -79,7 +79,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
     const isLost = hasLostServer(IsConnected, LastServerRXTimestamp, Date.now());
     this.#connectionCross.setShown(isLost || !hasNetwork(type));
     const [classes, label] = networkIcon(type, isIOS());
-    this.#network.setClasses(classes).text(label).show();
+    this.#network.setClasses(`${classes} visible`).text(label);
   }
 
   updateGpsIcon() {
@@ -101,7 +101,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
     }
     const isExpected =
       !isNativeShell() || InTutorialMode || Quorva.IsCloudProxy || CompanySettings.Item.UseTLSAuthentication;
-    this.#tlsLock.setClasses("fal fa-lock").show();
+    this.#tlsLock.setClasses("fal fa-lock visible");
     for (const { style } of this.#tlsLock) style.color = isExpected ? "transparent" : "lawngreen";
   }
 

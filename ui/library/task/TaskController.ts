@@ -15,6 +15,7 @@ import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 import { type PageName, UIPagesTask } from "../../pages";
+import { pageShowsMs } from "../interface/PageSwitcher";
 import { AutoFinish } from "./workflow/AutoFinish";
 import { ContinueBar } from "./workflow/ContinueBar";
 import { FreightNote } from "./workflow/FreightNote";
@@ -246,7 +247,10 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   #rememberPage(page: PageName) {
     const { ConsolidatedTasks, User } = this.Session;
     const isAtWork = UIPagesTask.includes(page) && ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
-    if (isAtWork && !isReview(this.Session)) this.inBackground(User.setUserSetting("LastTaskUIPage", page));
+    if (!isAtWork || isReview(this.Session)) return;
+    this.rescheduleTimer("rememberPage", true, pageShowsMs, () =>
+      User.setUserSetting("LastTaskUIPage", page),
+    );
   }
 
   #fillTaskInfo() {

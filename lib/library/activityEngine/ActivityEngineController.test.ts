@@ -122,6 +122,19 @@ test("a drive that his phone notices only later counts on each ride that he was 
   expect(inOrder).toEqual(["4 on 0", "2 on 1", "2 on 0", "2 on 2", "2 on 2"]);
 });
 
+test("a driver who changes rides before his phone has told of his drive and his break is still in his break", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  driver.closeApp();
+  await driver.does("driving", 10);
+  await driver.does("pause", 5);
+  await driver.startApp();
+  driver.session.Rides.startup(1);
+  await driver.goesOn(10);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
 test("who leaves a started stop for something else may choose again what he does", async () => {
   const driver = await new DriverAtWork().startApp();
   driver.session.Rides.startup(1);

@@ -24,7 +24,6 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int") OldActivityId = -2;
   @field("bool") OldExplicit = false;
   @field("int") OldMoment = 0;
-  @field("int", 2) OldStretches: readonly Stretch[] = [];
   /** The arguments of the open question, as JSON with their positions as keys; "" when there is none. */
   @field("string") QueryCurrentActivity = "";
   @field("string") QueryPreviousActivity = "";
@@ -32,4 +31,6 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("bool") FirstCurrentActivityQuestionAsked = false;
   @field("bool") SelectActivityEnabled = false;
   @field("int") CurrentRideId = 0;
+  /** Of both periods, oldest first. */
+  @field("int", 2) Stretches: readonly Stretch[] = [];
 }

@@ -14,11 +14,8 @@ import {
   shiftOf,
   unknownActivity,
 } from "./periods";
-import { stretchesBetween } from "./stretches";
+import { changeRide, onEachRide, stretchesBetween } from "./stretches";
 import { traceStep } from "./trace";
-
-/** Of two entries in the same second the later one counts. */
-const secondMs = 1000;
 
 type Engine = Pick<
   ActivityEngineController,
@@ -26,6 +23,7 @@ type Engine = Pick<
   | "LoggingTransportHandler"
   | "OnCurrentActivityChanged"
   | "PersistedState"
+  | "persistState"
   | "queueEvents"
   | "Session"
 >;
@@ -64,11 +62,7 @@ export class PeriodRegister {
   correct(change: ActivityChange) {
     const { activityId, isExplicit, moment } = change;
     traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
-    const { OldStretches } = this.engine.PersistedState;
-    const [[, rideId] = []] = stretchesBetween(OldStretches, moment, moment);
-    const { earlier, gap } = this.#register(registerLate, { ...change, rideId });
-    const [, ...later] = this.#onEachRide(earlier);
-    if (later.length) this.engine.queueEvents(later);
+    const { gap } = this.#register(registerLate, change);
     if (gap) void this.questions.askPrevious(...gap);
     else this.questions.askWhenUnknown();
   }
@@ -79,20 +73,37 @@ export class PeriodRegister {
     traceStep("sendPreviousUnknownActivityUpdate", period.activityId, period.isExplicit, period.moment);
     history.add();
     questions.cancel();
-    const events = this.#onEachRide(period);
+    const { CurrentMoment, OldMoment } = engine.PersistedState;
+    const events = this.#toEvents(period, period.moment < OldMoment ? OldMoment : CurrentMoment);
     engine.log("[R023] Creating/sending previous activity block --> ", events);
     engine.queueEvents(events);
     history.add();
   }
 
-  /** Where the earlier period has several entries, what is found out of it holds for each. */
-  #onEachRide(period: Period): EoActivityEvent[] {
+  /** He goes on with the same on another ride. Where nobody knows what he does there is nothing to go on with. */
+  changeRide() {
+    const { engine, history } = this;
+    const { PersistedState: state, Session } = engine;
+    const { running } = shiftOf(state);
+    const rideId = Session.Rides.currentRideId ?? 0;
+    traceStep("__OnRideStartedOrStopped", running.activityId, rideId);
+    const isKnown = running.activityId >= 0;
+    if (isKnown && rideId === state.CurrentRideId) return;
+    const moment = Date.now();
+    state.Stretches = changeRide(state.Stretches, isKnown, [moment, rideId]);
+    if (!isKnown) return void engine.persistState();
+    history.add();
+    state.CurrentRideId = rideId;
+    const event = toActivityEvent(Session, state, { ...running, moment });
+    engine.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(running));
+    engine.queueEvents([event], event);
+    history.add();
+  }
+
+  #toEvents(period: Period, until: number): EoActivityEvent[] {
     const { PersistedState: state, Session } = this.engine;
-    const isEarlier = period.moment === state.OldMoment;
-    const until = state.CurrentMoment - secondMs;
-    const stretches = isEarlier ? stretchesBetween(state.OldStretches, period.moment, until) : [];
-    const entries = stretches.map(([moment, rideId]) => ({ ...period, moment, rideId }));
-    return (entries.length ? entries : [period]).map((entry) => toActivityEvent(Session, state, entry));
+    const entries = onEachRide(state.Stretches, period, until);
+    return entries.map((entry) => toActivityEvent(Session, state, entry));
   }
 
   #isOutdated({ moment }: Period): boolean {
@@ -108,7 +119,7 @@ export class PeriodRegister {
     return true;
   }
 
-  /** A ride has its own hours, also where he goes on with the same. */
+  /** On a ride the same again is no news. */
   #isRepeated(activityId: number): boolean {
     const { PersistedState: state, Session } = this.engine;
     const isEnded = state.CurrentActivityId === noActivity && !state.QueryCurrentActivity;
@@ -126,22 +137,25 @@ export class PeriodRegister {
     });
     engine.log("[R025] cancelling any pending activity questions");
     questions.cancel();
-    const events = registration.entries.map((entry) => toActivityEvent(Session, state, entry));
-    const begun = events.at(-1) as EoActivityEvent;
+    const { entries, running, earlier, until } = registration;
+    const told = entries.map((entry, i) => this.#toEvents(entry, entries[i + 1]?.moment ?? until));
+    const events = told.flat();
+    const begun = told.at(-1)?.[0] as EoActivityEvent;
     begun.ShiftBeginNew = state.ShiftBeginNew;
     begun.Position = change.position;
-    const { running, earlier } = registration;
-    const stretches = [...state.OldStretches, [state.CurrentMoment, state.CurrentRideId] as const];
     Object.assign(state, {
       ShiftBeginNew: false,
       OldActivityId: earlier.activityId,
       OldExplicit: earlier.isExplicit,
       OldMoment: earlier.moment,
-      OldStretches: stretchesBetween(stretches, earlier.moment, running.moment),
       CurrentActivityId: running.activityId,
       CurrentExplicit: running.isExplicit,
       CurrentMoment: running.moment,
       CurrentRideId: Session.Rides.currentRideId ?? 0,
+      Stretches: [
+        ...stretchesBetween(state.Stretches, earlier.moment, running.moment),
+        ...stretchesBetween(state.Stretches, running.moment, Number.POSITIVE_INFINITY),
+      ],
     });
     engine.log("[R022] Persisting/sending second block -->", events);
     engine.log("[R067] Updating state -->", state);

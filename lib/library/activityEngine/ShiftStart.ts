@@ -111,7 +111,8 @@ export class ShiftStart {
     const { Location } = Session;
     const moment = Date.now();
     questions.cancel();
-    Object.assign(state, { CurrentMoment: moment, ReceivingEvents: true });
+    const stretches = [[moment, Session.Rides.currentRideId ?? 0]];
+    Object.assign(state, { CurrentMoment: moment, ReceivingEvents: true, Stretches: stretches });
     engine.fireOnActivityEngineIsReceivingEvents();
     const isDriving = Location.DrivingDumb || Location.DrivingSmartState === "DRIVING";
     engine.log(

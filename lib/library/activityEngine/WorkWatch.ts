@@ -1,3 +1,4 @@
+import { onAny } from "../../base/events";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { SmartDrivingState } from "../location/SmartDrivingState";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
@@ -46,8 +47,9 @@ export class WorkWatch {
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(engine, (stop) => this.#startTask(stop));
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, () => this.#endTask("User completes a task"));
     ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) => this.#cancelTask(stop));
-    Rides.OnStarted.subscribeToEvent(engine, () => this.#changeRide());
-    Rides.OnStopped.subscribeToEvent(engine, () => this.#changeRide());
+    onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
+      if (engine.isOperational) this.register.changeRide();
+    });
   }
 
   get #shift(): Shift {
@@ -115,14 +117,6 @@ export class WorkWatch {
     if (!engine.isOperational) return;
     engine.log(what);
     this.#change(changes.whenTaskEnds(engine.Session, Date.now()));
-  }
-
-  /** He goes on with the same on another ride. Where nobody knows what he does there is nothing to go on with. */
-  #changeRide() {
-    const running = this.#shift.running;
-    traceStep("__OnRideStartedOrStopped", running.activityId);
-    if (this.engine.isOperational && running.activityId >= 0)
-      this.#change({ ...running, moment: Date.now() });
   }
 
   /** The driver has chosen it from the menu. */

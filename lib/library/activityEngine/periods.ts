@@ -39,6 +39,8 @@ export interface PeriodRules {
 export interface Registration {
   /** What the office has to hear, in this order. Of two with the same moment the later one counts. */
   readonly entries: readonly Period[];
+  /** So long the last of them holds. */
+  readonly until: number;
   readonly running: Period;
   readonly earlier: Period;
   /** Between these moments nobody knows what he did. */
@@ -76,10 +78,11 @@ export function registerNext(
   const begun = { ...next, moment };
   const entry = isEnd ? endOfShift(begun, left, earlier) : begun;
   const isGap = left.activityId === unknownActivity && moment > left.moment;
-  // On another ride he may have gone on with the same.
+  // He may have said the same again.
   const since = left.activityId === earlier.activityId ? earlier.moment : left.moment;
   return {
     entries: isTakenIn ? [left, entry] : [entry],
+    until: isEnd ? entry.moment : Number.POSITIVE_INFINITY,
     running: begun,
     earlier: { ...left, moment: since },
     gap: isGap ? [left.moment, moment] : undefined,
@@ -101,5 +104,6 @@ export function registerLate({ running, earlier }: Shift, late: Period, rules: P
   const before = { running: earlier, earlier, isNew: false };
   const { entries, running: found, gap } = registerNext(before, next, { ...rules, now: running.moment });
   const isUnknown = found.activityId === unknownActivity;
-  return { entries, running, earlier: found, gap: isUnknown ? [found.moment, running.moment] : gap };
+  const until = running.moment;
+  return { entries, until, running, earlier: found, gap: isUnknown ? [found.moment, running.moment] : gap };
 }

@@ -179,11 +179,19 @@ class RandomDriver extends DriverAtWork {
     if (this.chance.below(2)) await this.does("pause", this.#minutes);
     this.phone.route = atOnce;
     await this.startApp();
-    // He may be faster than his phone, which has yet to say where he was.
-    await settle(1000);
-    if (this.chance.below(2)) return `and then ${await this.workAtStop()}`;
-    await this.goesOn(1);
-    return "";
+    return this.#hurry();
+  }
+
+  /** He may be faster than his phone, which has yet to say where he was. */
+  async #hurry() {
+    const wait = () => this.goesOn(1);
+    const steps: (() => Promise<unknown>)[] = [this.workAtStop, this.changeRide, this.changeRide, wait];
+    const done: unknown[] = [];
+    for (let i = 0; i < 2; i++) {
+      await settle(1000 + this.chance.below(3) * 5000);
+      done.push(await this.chance.pick(steps).call(this));
+    }
+    return `and then ${done}`;
   }
 
   /** The app does, and the phone's service tells it everything at once when it wakes up. */
@@ -193,8 +201,7 @@ class RandomDriver extends DriverAtWork {
     await this.does("driving", this.#minutes);
     if (this.chance.below(2)) await this.does("pause", this.#minutes);
     this.isAppAsleep = false;
-    await this.goesOn(1);
-    return "";
+    return this.#hurry();
   }
 
   async endShift() {

@@ -84,9 +84,9 @@ async function walk(
     if (SCREENSHOTS) await driver.picture(`${SCREENSHOTS}/walk.png`);
     return { steps, fault };
   } finally {
-    // The next one begins with a new phone.
+    // The next one begins with a new phone. What belonged to the killed browser may still write for a moment.
     await phone.kill();
-    await rm(phone.folder, { recursive: true, force: true });
+    await rm(phone.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     web.lost = undefined;
     await company.stop();
   }

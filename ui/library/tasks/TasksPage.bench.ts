@@ -94,14 +94,25 @@ const slowDown = (rate: number) => async () => {
 describe("on a phone, four times slower", () => {
   const onPhone = { ...options, setup: slowDown(4), teardown: slowDown(1) };
   const [field] = $("#inputTaskFilter").all as [HTMLInputElement];
+  const texts = ["", "4", "49", "499"];
   let typed = 0;
+  const nextText = () => texts[typed++ % texts.length] as string;
   bench(
     "a letter more or less in the filter of 500 stops, within a frame of 16 ms",
     () => {
-      typed = (typed + 1) % 4;
-      field.value = "499".slice(0, typed);
+      field.value = nextText();
       field.dispatchEvent(new Event("input"));
       void $("#taskList").all[0]?.offsetHeight;
+    },
+    onPhone,
+  );
+  bench(
+    "the same rows, hidden by what one reads in them",
+    () => {
+      const text = nextText();
+      const [list] = $("#taskList").all as [HTMLElement];
+      for (const row of list.children) row.classList.toggle("filtered", !row.textContent.includes(text));
+      void list.offsetHeight;
     },
     onPhone,
   );

@@ -13,7 +13,9 @@ async function openChat() {
 }
 
 const officeWrites = (text: string) => device.server.backEnd?.sendChatMessage(1, text);
-const message = (text: string) => device.page.locator(":is(.chatIn, .chatOut)", { hasText: text });
+/** By its beginning: a time stands at the end of each, in which "2:" may be found as well. */
+const message = (beginning: string) =>
+  device.page.locator(":is(.chatIn, .chatOut)", { hasText: new RegExp(`^${beginning}`) });
 const isSent = (text: string) => message(text).locator(".chatF", { hasText: /^sent/ }).waitFor();
 
 /** What shows of the conversation, from top to bottom, without the times. */

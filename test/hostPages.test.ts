@@ -59,8 +59,10 @@ test("a driver walks through the pages by touch, and back with the phone's own b
   await page.tap(".btnSettings");
   await shows("index");
   await goBack();
-  await shows("login");
+  // The page leads the keys to its first field a moment after it shows.
+  await page.locator("#login input:focus").waitFor();
   await page.keyboard.press("Tab");
-  await page.locator(".btnSettings").press("Enter");
+  // Nobody taps the same button again so soon, and a second tap counts as a mistake.
+  await page.locator(".btnSettings:not(.onActive)").press("Enter");
   await shows("index");
 });

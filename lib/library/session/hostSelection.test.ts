@@ -91,6 +91,17 @@ test("a running link moves only when the lookup names other hosts", async () => 
   expect(login.mock.calls).toMatchObject([["1001", { Host: "new" }, "jan", "secret"]]);
 });
 
+test("other hosts beside the one in use cut off nothing that is on its way there", async () => {
+  await logOn(session);
+  login.mockClear();
+  vi.spyOn(session.Quorva, "IsAuthenticated", "get").mockReturnValue(true);
+  vi.spyOn(session.Quorva, "QuorvaHostAddress", "get").mockReturnValue("a");
+  lookupFinds(host("a"), host("b"));
+  expect(login).not.toHaveBeenCalled();
+  lookupFinds(host("b"), host("a"));
+  expect(login).toHaveBeenCalledOnce();
+});
+
 const hostsAreTooOld = () => {
   session.User.Item.NrOfRuzFailuresAllowed = 8;
   vi.setSystemTime(Date.now() + 15 * day);

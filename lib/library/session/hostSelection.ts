@@ -93,8 +93,13 @@ export function processRuzLookupPackage(session: HostSession, companyId: string,
   if (Quorva.TransportStarted && !hasChanged) return;
   // A host that must not be kept at all is good for this login all the same; asking again at once would never end.
   const host = User.getNextRuzHost(false, false) ?? User.getNextRuzHost(false, true);
-  if (host) loginOnCachedHost(session, host);
+  if (host && isConnectedTo(Quorva, host)) scheduleNextRuzLookup(session);
+  else if (host) loginOnCachedHost(session, host);
 }
+
+/** A new login would only cut off what is on its way, and send it twice. */
+const isConnectedTo = (link: HostSession["Quorva"], { Host, HttpPort }: EoQuorvaHost) =>
+  link.IsAuthenticated && link.QuorvaHostAddress === Host && link.QuorvaHttpPort === HttpPort;
 
 /** The user has no record yet that could keep the hosts. */
 function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[]) {

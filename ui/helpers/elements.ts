@@ -89,9 +89,12 @@ export class ElementSet {
 const showsByDefault = (element: HTMLElement) =>
   element.classList.contains("button") || element instanceof HTMLLIElement;
 
+const listOfIds = /^#[\w-]+(, #[\w-]+)+$/;
+
 /** The elements that match now; those added later are not in it. */
 export function $(target: string | HTMLElement, within: ParentNode = document): ElementSet {
-  return new ElementSet(
-    typeof target === "string" ? [...within.querySelectorAll<HTMLElement>(target)] : [target],
-  );
+  if (typeof target !== "string") return new ElementSet([target]);
+  // The browser knows where one id is, but for several it would search the whole page.
+  const selectors = listOfIds.test(target) ? target.split(", ") : [target];
+  return new ElementSet(selectors.flatMap((selector) => [...within.querySelectorAll<HTMLElement>(selector)]));
 }

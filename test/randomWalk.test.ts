@@ -78,7 +78,7 @@ async function walk(
       await driver.take(step);
     }
     await driver.end();
-    expect(ledgerOfCompany(received, company.data._PhotoUploads)).toEqual(driver.done);
+    expect(ledgerOfCompany(received, company.data._PhotoUploads, driver.openTasks)).toEqual(driver.done);
     return { steps };
   } catch (fault) {
     if (SCREENSHOTS) await driver.picture(`${SCREENSHOTS}/walk.png`);

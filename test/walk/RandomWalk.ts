@@ -1,11 +1,19 @@
 import { randomBytes } from "node:crypto";
 import type { Page } from "playwright-core";
+import { splitUploadFileName } from "../../lib/library/quorva/pictureAddress";
 import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
 import type { CompanyServer } from "../../tools/companyServer";
 import { atStop } from "../company/atStop";
 import { driverAt } from "../company/driversApp";
 import { replan } from "../company/office";
-import { entriesAtStops, followWork, isFirst, type Ledger, picturesOfOpenStops } from "./driversLedger";
+import {
+  byGood,
+  entriesAtStops,
+  followWork,
+  isFirst,
+  type Ledger,
+  picturesOfOpenStops,
+} from "./driversLedger";
 import { countChanges, hasChanged, look, pointOf, type Screen } from "./screen";
 
 /** One thing that the driver, the office or the network does, in words that can be printed and read in again. */
@@ -35,6 +43,8 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** A driver who does what he is told, step by step, and complains as soon as anything is wrong. */
 export class RandomWalk {
   readonly done: Ledger = { completed: [], scans: [], messages: [], pictures: [] };
+  /** In the end; some of them he had completed before. */
+  openTasks: string[] = [];
   screen!: Screen;
   isOnline = true;
   #page!: Page;
@@ -89,9 +99,15 @@ export class RandomWalk {
       undefined,
       { timeout: 90_000 },
     );
-    this.done.completed = this.done.completed.filter(isFirst).sort();
+    const begun = await this.#page.evaluate(entriesAtStops);
+    this.openTasks = begun.flatMap(({ taskIds }) => taskIds.map(String));
+    this.done.completed = this.done.completed
+      .filter((taskId, i, all) => isFirst(taskId, i, all) && !this.openTasks.includes(taskId))
+      .sort();
+    this.done.scans = byGood(this.done.scans);
     const waiting = await this.#page.evaluate(picturesOfOpenStops);
-    this.done.pictures = this.done.pictures.filter((name) => !waiting.includes(name)).sort();
+    const sent = this.done.pictures.filter((name) => !waiting.includes(name));
+    this.done.pictures = sent.map((name) => splitUploadFileName(name).fn).sort();
     await this.#driver.askForLogoff();
     await this.#page.locator("#pnLogin.visible").waitFor({ timeout: 60_000 });
     await this.#check();

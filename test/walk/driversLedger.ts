@@ -6,6 +6,7 @@ import type { ZQPhotoUpload } from "../../lib/selftest/backEnd/ZQDataSet";
 export interface Ledger {
   /** The tasks by their ids: what the driver began first may go out first, whenever he completed it. */
   completed: string[];
+  /** By their goods: only the scans of one good have an order, and each tells its moment. */
   scans: string[];
   messages: string[];
   /** In the order of their names. */
@@ -20,6 +21,11 @@ declare global {
 export const emptyLedger = (): Ledger => ({ completed: [], scans: [], messages: [], pictures: [] });
 
 export const isFirst = (entry: string, i: number, entries: readonly string[]) => entries.indexOf(entry) === i;
+
+export const byGood = (scans: readonly string[]) =>
+  scans.toSorted((one, other) => barcodeOf(one).localeCompare(barcodeOf(other)));
+
+const barcodeOf = (scan: string) => scan.split(" ", 1).join();
 
 /** Runs in the page once the app is there. */
 export function followWork() {
@@ -40,10 +46,14 @@ export function followWork() {
   Pictures.OnPictureDeleted.subscribeToEvent(null, ({ FileName }) => note("pictures", FileName, true));
 }
 
-/** What the company has got. A message comes again when its answer was lost, in the same words. */
+/**
+ * What the company has got. A message comes again when its answer was lost, in the same words. Whether it has heard that
+ * a stop was done which the driver has opened again is chance.
+ */
 export function ledgerOfCompany(
   received: readonly Record<string, unknown>[],
   uploads: readonly ZQPhotoUpload[],
+  openTasks: readonly string[],
 ): Ledger {
   const withoutId = (message: object) => JSON.stringify({ ...message, Id: 0 });
   const messages = [...new Map(received.map((message) => [withoutId(message), message])).values()];
@@ -53,11 +63,13 @@ export function ledgerOfCompany(
     completed: ofType<EoQVStorePod>("StorePod")
       .filter(({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed)
       .map(({ TaskId }) => `${TaskId}`)
-      .filter(isFirst)
+      .filter((taskId, i, all) => isFirst(taskId, i, all) && !openTasks.includes(taskId))
       .sort(),
-    scans: ofType<EoQVTraces>("Traces").flatMap(({ Traces }) =>
-      Traces.Items.map(
-        ({ BarcodeScanned, Moment, TraceTypeId }) => `${BarcodeScanned} ${Moment} ${TraceTypeId}`,
+    scans: byGood(
+      ofType<EoQVTraces>("Traces").flatMap(({ Traces }) =>
+        Traces.Items.map(
+          ({ BarcodeScanned, Moment, TraceTypeId }) => `${BarcodeScanned} ${Moment} ${TraceTypeId}`,
+        ),
       ),
     ),
     messages: ofType<{ ChatMessage: string }>("ChatMessageSend").map(({ ChatMessage }) => ChatMessage),

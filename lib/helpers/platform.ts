@@ -76,3 +76,11 @@ export function deviceOS(): string {
   if (isIOS()) return `iOS ${IOSVersion()}`;
   return isAndroid() ? `Android ${androidMajorVersion()}.${androidMinorVersion()}` : "Unknown Unknown";
 }
+
+/** That of the native app's phone. A browser doesn't tell which one it has. */
+export function phoneSystem(): { readonly name: "Android" | "iOS"; readonly version: string } | undefined {
+  if (!isNativeShell()) return undefined;
+  return isIOS()
+    ? { name: "iOS", version: `${IOSVersion()}` }
+    : { name: "Android", version: `${androidMajorVersion()}.${androidMinorVersion()}` };
+}

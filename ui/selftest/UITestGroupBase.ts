@@ -52,7 +52,7 @@ export abstract class UITestGroupBase extends TestGroupBase {
   protected async tap(selector: string, text?: string) {
     const button = await this.reads(`${selector}:not(.disabled)`, text);
     button.click();
-    // It shows itself pressed before it does anything. What follows has mostly happened by then.
+    // What follows has mostly happened by then, and the button takes another tap.
     await this.delayMilliseconds(250);
   }
 

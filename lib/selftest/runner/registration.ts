@@ -29,9 +29,8 @@ export interface TestGroupRegistration {
   Tests: TestRegistration[];
 }
 
-/** "Reload" and "ReloadWithSessionRestore" reload the page before the next step. */
-export type StepResult = unknown;
-export type TestMethod = (step: number) => StepResult | Promise<StepResult>;
+/** Where it answers "Reload" or "ReloadWithSessionRestore", the page reloads before the next step. */
+export type TestMethod = (step: number) => unknown;
 
 /** All tests that a run goes through. */
 export const registeredTestGroups: TestGroupRegistration[] = [];

@@ -1,14 +1,6 @@
 import { buildSettings } from "../../base/buildSettings";
 import type { TestRunOptions } from "../../base/testRunState";
-import {
-  androidMajorVersion,
-  androidMinorVersion,
-  deviceFacts,
-  getPlatformKeyWords,
-  IOSVersion,
-  isIOS,
-  isNativeShell,
-} from "../../helpers/platform";
+import { deviceFacts, getPlatformKeyWords, phoneSystem } from "../../helpers/platform";
 import type { SessionController } from "../../library/session/SessionController";
 import { webRuntime } from "../../platform/webRuntime";
 
@@ -102,25 +94,18 @@ export function complete(report: TestGroupReport | TestRunReport) {
 
 /** The device on which the tests run. */
 export function getPlatformInfo(session: SessionController, options: TestRunOptions) {
-  const { os, version } = system();
+  const system = phoneSystem();
   const facts = deviceFacts();
   return {
     HardwareCode: session.GlobalSettings.HardwareCode,
     HardwareBrand: options.Brand || facts?.manufacturer || "[Unknown]",
     HardwareModel: options.Model || facts?.model || "[Unknown]",
-    OS: options.OS || os,
-    OSVersion: options.OSVersion || version,
+    OS: options.OS || system?.name || "[Unknown]",
+    OSVersion: options.OSVersion || system?.version || "[Unknown]",
     UserAgent: webRuntime().userAgent,
     WindowWidth: globalThis.innerWidth,
     WindowHeight: globalThis.innerHeight,
     PlatformKeywords: getPlatformKeyWords().split(" "),
     DataStoreType: session.DataStore.dataStoreType,
   };
-}
-
-function system() {
-  if (!isNativeShell()) return { os: "[Unknown]", version: "[Unknown]" };
-  return isIOS()
-    ? { os: "iOS", version: `${IOSVersion()}` }
-    : { os: "Android", version: `${androidMajorVersion()}.${androidMinorVersion()}` };
 }

@@ -119,7 +119,10 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
   }
 
-  /** Settles when all pages and their controllers are there. Who begins a session waits for it, so that each page hears of all of it. */
+  /**
+   * Settles when all pages and their controllers are there. Who begins a session waits for it, so that each of them
+   * hears of all of it.
+   */
   openPages(): Promise<void> {
     this.#otherPages ??= this.#addPages();
     return this.#otherPages;

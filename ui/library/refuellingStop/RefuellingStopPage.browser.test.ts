@@ -55,6 +55,14 @@ const registered = () =>
       Notes,
     ]);
 
+test("a mileage with separators is read as on the odometer", async () => {
+  await open();
+  fillIn("12", "45", "123.456");
+  await driver.tap(".btnRefuellingStopNext");
+  await settle(500);
+  expect(registered()).toEqual([[1, 12, 45, 123456, ""]]);
+});
+
 test("what the driver has refuelled is on its way once, however often he taps, and he is back where he was", async () => {
   driver.shell.CurrentPage = "contacts";
   await open();

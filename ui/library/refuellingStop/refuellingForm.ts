@@ -4,6 +4,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { isAndroid } from "../../../lib/helpers/platform";
 import type { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
 import { uiTxt } from "../../base/Translations";
+import { kilometersOf } from "../../helpers/kilometersOf";
 
 const numberFields = ["refuellingStopLitres", "refuellingStopAmount", "refuellingStopMileageKms"] as const;
 const typedFields: readonly string[] = [...numberFields, "refuellingStopNotes"];
@@ -73,7 +74,7 @@ export function readRefuelling() {
     vehicleId: Number.parseInt(textOf("refuellingStopVehicle"), 10),
     litres: numberIn(textOf("refuellingStopLitres")),
     amount: numberIn(textOf("refuellingStopAmount")),
-    mileageKms: Math.trunc(numberIn(textOf("refuellingStopMileageKms"))),
+    mileageKms: kilometersOf(textOf("refuellingStopMileageKms")),
     // biome-ignore lint/performance/useDomNodeTextContent: Some keyboards put each line into an element of its own, and its text content would join the words.
     notes: document.getElementById("refuellingStopNotes")?.innerText.trim() ?? "",
   };

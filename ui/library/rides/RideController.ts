@@ -1,4 +1,5 @@
 import { UIControllerBase } from "../../base/UIControllerBase";
+import { kilometersOf } from "../../helpers/kilometersOf";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationInputQueryDef } from "../notification/NotificationInputQueryDef";
 
@@ -33,12 +34,4 @@ export class RideController extends UIControllerBase<"RideController"> {
     this.#question?.cancel();
     this.#question = null;
   }
-}
-
-/**
- * Some keyboards let separators through: "123.456" is 123456 km, and of "123456.7" the last digit isn't a whole one.
- */
-function kilometersOf(typed: string): number {
-  const isGrouped = /^\d{1,3}([.,]\d{3})+$/.test(typed);
-  return Number.parseInt(isGrouped ? typed.replace(/\D/g, "") : typed, 10);
 }

@@ -37,6 +37,14 @@ test("packaging is paid for when it is handed over, and paid back when it is tak
   expect(total).toBe(77.5);
 });
 
+test("a deposit of less than a cent a piece adds up as it is shown", () => {
+  const crumbs = [EoPacking.new(1, 0.125, "Bag"), EoPacking.new(2, 0.125, "Net")];
+  const task = new EoTask();
+  task.Details.PackageTransactions.Items = crumbs.map(({ Id }) => EoTaskPackageTransaction.new(0, 1, Id));
+  const { orders, total } = reimbursementOf([task], (id) => crumbs.find(({ Id }) => Id === id), texts);
+  expect([orders[0]?.packings.map(({ totalAmount }) => totalAmount), total]).toEqual([[0.13, 0.13], 0.26]);
+});
+
 test.each([
   [[0.1, 0.2], 2, 0.3],
   // Each is shown as 0,34.

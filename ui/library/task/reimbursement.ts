@@ -63,7 +63,7 @@ export function getTaskPackingInfoList(
       description: fillText(text, [Name]),
       count,
       itemAmount: Amount,
-      totalAmount: sign * Amount * count,
+      totalAmount: sign * toCent(Amount * count),
     });
     return Amount > 0 ? [row(DeliverTaskTitle, TransferOut, 1), row(PickupTaskTitle, TransferIn, -1)] : [];
   })

@@ -43,7 +43,10 @@ const colors = {
 /** The sequence of the last result, counted as long as the app runs. */
 let lastResult = 1;
 
-/** A message of the class as it travels. Fields that it doesn't have are left out, those that are missing get their defaults. */
+/**
+ * A message of the class as it travels. Fields that it doesn't have are left out, those that are missing get their
+ * defaults.
+ */
 export function makeResponse(type: RecordClass<QuorvaMsgEntityBase>, content: object): Answer {
   const message = new type();
   message.assign({ ...content, Id: 0, Sequence: 2 });

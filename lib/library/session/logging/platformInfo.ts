@@ -1,13 +1,5 @@
 import { buildSettings } from "../../../base/buildSettings";
-import {
-  androidMajorVersion,
-  androidMinorVersion,
-  deviceFacts,
-  getPlatformKeyWords,
-  IOSVersion,
-  isIOS,
-  isNativeShell,
-} from "../../../helpers/platform";
+import { deviceFacts, getPlatformKeyWords, phoneSystem } from "../../../helpers/platform";
 import { webRuntime } from "../../../platform/webRuntime";
 import type { HasGlobalSettings } from "../globalSettings/HasGlobalSettings";
 import type { Credentials } from "../SessionState";
@@ -19,23 +11,18 @@ export type DeviceUser = Omit<Credentials, "Password"> & HasGlobalSettings;
 export function platformInfo(session: DeviceUser, levelTables: LevelTable[]) {
   const { kvoVersion, kvoBuild, DebugMode } = buildSettings;
   const facts = deviceFacts();
+  const system = phoneSystem();
   return {
     LogSettingsJson: JSON.stringify(levelTables),
     CompanyId: session.CompanyId,
     UserId: session.UserName,
     HardwareId: session.GlobalSettings.HardwareCode,
     KVOVersion: `${kvoVersion} [${kvoBuild}${DebugMode ? "D" : "R"}]`,
-    ...system(),
+    OS: system?.name ?? "Unknown",
+    OSVersion: system?.version ?? "?",
     NativeShellVersion: facts?.shellVersion ?? "Unknown",
     HardwareBrand: facts?.manufacturer ?? "Unknown",
     HardwareModel: facts?.model ?? "Unknown",
     KVOKeywords: `${webRuntime().userAgent} --> ${getPlatformKeyWords()}`,
   };
-}
-
-function system() {
-  if (!isNativeShell()) return { OS: "Unknown", OSVersion: "?" };
-  return isIOS()
-    ? { OS: "iOS", OSVersion: `${IOSVersion()}` }
-    : { OS: "Android", OSVersion: `${androidMajorVersion()}.${androidMinorVersion()}` };
 }

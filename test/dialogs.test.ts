@@ -163,5 +163,6 @@ test("a picture comes from the device's own chooser, which opens by itself", asy
   expect(await problemsOf(page, "picture")).toEqual([]);
   await dialog.getByRole("button", { name: "OK" }).tap();
   await dialog.waitFor({ state: "hidden" });
-  expect(await page.title()).toBe("ZQT12-20240101120001.jpg");
+  // Whoever asked hears the answer a moment after the dialog has gone.
+  await expect.poll(() => page.title()).toBe("ZQT12-20240101120001.jpg");
 });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { answers, fails, SimulatedPhone, silence } from "../platform/simulatedPhone";
+import { answers, fails, SimulatedPhone, silence } from "../testing/simulatedPhone";
 import { readDeviceKeys } from "./deviceKey";
 
 let phone: SimulatedPhone | undefined;

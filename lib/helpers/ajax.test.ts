@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
-import { SimulatedPhone } from "../platform/simulatedPhone";
 import { startEchoServer } from "../testing/echoServer";
+import { SimulatedPhone } from "../testing/simulatedPhone";
 import {
   cancelJsonRequest,
   fixNonConformingJson,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { FileEntry, FileSystem } from "../platform/files";
-import { simulatedFiles } from "../platform/simulatedFiles";
-import { SimulatedPhone, silence } from "../platform/simulatedPhone";
+import { simulatedFiles } from "../testing/simulatedFiles";
+import { SimulatedPhone, silence } from "../testing/simulatedPhone";
 
 const mb = 1024 * 1024;
 const full = () => new DOMException("The disk is full", "QuotaExceededError");

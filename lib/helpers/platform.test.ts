@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import type { DeviceFacts } from "../platform/device";
-import { SimulatedPhone } from "../platform/simulatedPhone";
+import { SimulatedPhone } from "../testing/simulatedPhone";
 import { reloadPage } from "./browser";
 import {
   canUseWebsockets,

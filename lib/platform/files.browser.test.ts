@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { simulatedFiles } from "../testing/simulatedFiles";
 import type { FileSystem, FolderEntry } from "./files";
 import { phone } from "./phone";
-import { simulatedFiles } from "./simulatedFiles";
 
 // Other tests trust the simulated files, so both have to keep the same promises.
 describe.each([

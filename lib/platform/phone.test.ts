@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { answers, SimulatedPhone } from "../testing/simulatedPhone";
 import { onPendingCameraResult, onShellEvent, shellReady } from "./nativeShell";
 import { phone } from "./phone";
-import { answers, SimulatedPhone } from "./simulatedPhone";
 
 let simulated: SimulatedPhone;
 beforeEach(() => {

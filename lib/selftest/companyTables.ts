@@ -3,7 +3,7 @@ import { stringifyToJson } from "../helpers/serialization";
 import { EoOperator } from "../library/lookupTables/EoOperator";
 import { EoQVResponseSettingsCompany } from "../library/session/companySettings/EoQVResponseSettingsCompany";
 import type { SessionController } from "../library/session/SessionController";
-import type { ZQDataSet, ZQOperatorRecord } from "../selftest/backEnd/ZQDataSet";
+import type { ZQDataSet, ZQOperatorRecord } from "./backEnd/ZQDataSet";
 
 const written = (tables: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(tables).map(([name, content]) => [name, stringifyToJson(content)]));

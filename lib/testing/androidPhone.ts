@@ -1,6 +1,6 @@
 import { onTestFinished } from "vitest";
-import { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
-import { androidPhone, SimulatedPhone } from "../platform/simulatedPhone";
+import { SimulatedLocationService } from "./simulatedBackgroundGeolocation";
+import { androidPhone, SimulatedPhone } from "./simulatedPhone";
 
 /** An Android phone until the test ends. Its location service outlives the app, and so a session is taken up again. */
 export function phoneWithLocationService(service = new SimulatedLocationService()): SimulatedLocationService {

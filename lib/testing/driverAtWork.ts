@@ -3,10 +3,10 @@ import { delayMilliseconds } from "../helpers/timers";
 import type { EoQVActivityChanged } from "../library/activityEngine/EoQVActivityChanged";
 import type { ContinueShiftAnswer } from "../library/activityEngine/EventTypes";
 import type { SessionController } from "../library/session/SessionController";
-import { SimulatedLocationService } from "../platform/simulatedBackgroundGeolocation";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { DriverOnTheRoad } from "./driverOnTheRoad";
 import { settle } from "./memorySession";
+import { SimulatedLocationService } from "./simulatedBackgroundGeolocation";
 
 const stepMs = 30_000;
 

@@ -6,11 +6,11 @@ import { EoPicture } from "../library/pictures/EoPicture";
 import type { IPictureMeta } from "../library/pictures/HasPictures";
 import { UploadType } from "../library/pictures/UploadType";
 import type { FileSystem } from "../platform/files";
-import { simulatedFiles } from "../platform/simulatedFiles";
-import { androidPhone, answers } from "../platform/simulatedPhone";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { DriverOnTheRoad } from "./driverOnTheRoad";
 import { settle } from "./memorySession";
+import { simulatedFiles } from "./simulatedFiles";
+import { androidPhone, answers } from "./simulatedPhone";
 
 /** A driver who takes pictures with his phone. Their files outlive the app, as its store does. */
 export class Photographer extends DriverOnTheRoad {

@@ -5,7 +5,7 @@ import {
   stripTimePartOfUnixTimestamp,
   toYearWeekInt,
 } from "../../lib/helpers/dates";
-import { unsetDate } from "../../lib/library/tasks/unsetDate";
+import { unsetDate } from "../../lib/helpers/unsetDate";
 import type { TextTable } from "../translations/textTable";
 
 /** The date formats and names of one language. */

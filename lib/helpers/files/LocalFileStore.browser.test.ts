@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from "vitest";
-import { iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
+import { iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import {
   DeleteDirectory,
   DeleteFile,

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { unixTimestampToISODate } from "../../helpers/dates";
-import { never } from "../../platform/simulatedBackgroundGeolocation";
 import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
+import { never } from "../../testing/simulatedBackgroundGeolocation";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { EoActivityHistory } from "./EoActivityHistory";
 

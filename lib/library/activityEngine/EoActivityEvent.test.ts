@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
 import { unixTimestampToISODate } from "../../helpers/dates";
-import { androidPhone, iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
+import { androidPhone, iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { EoActivityEvent } from "./EoActivityEvent";
 
 const timestamp = Date.UTC(2021, 9, 4, 7);

@@ -1,10 +1,10 @@
 /** Random shifts on which the app is killed, the network fails and the driver leaves questions alone. */
 import { afterEach, expect, test, vi } from "vitest";
-import { after, atOnce, never } from "../../platform/simulatedBackgroundGeolocation";
 import { type Activity, DriverAtWork, entriesOf } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { Chance } from "../../testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
+import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocation";
 import type { SessionController } from "../session/SessionController";
 import { unknownActivity } from "./periods";
 

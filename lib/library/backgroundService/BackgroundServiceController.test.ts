@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
-import type { SimulatedLocationService } from "../../platform/simulatedBackgroundGeolocation";
 import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import type { SimulatedLocationService } from "../../testing/simulatedBackgroundGeolocation";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";

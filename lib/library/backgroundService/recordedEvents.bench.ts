@@ -1,8 +1,8 @@
 import { bench, describe } from "vitest";
-import { SimulatedLocationService } from "../../platform/simulatedBackgroundGeolocation";
-import { androidPhone, SimulatedPhone } from "../../platform/simulatedPhone";
 import { MemoryStore } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
+import { SimulatedLocationService } from "../../testing/simulatedBackgroundGeolocation";
+import { androidPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { kvoLibConstructor } from "../kvoLibConstructor";
 import { persistRecordedEvent } from "./recordedEvents";
 

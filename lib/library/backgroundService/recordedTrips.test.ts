@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { settings } from "../../settings";
+import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
+import { settle } from "../../testing/memorySession";
+import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import {
   after,
   atOnce,
   never,
   SimulatedLocationService,
   twice,
-} from "../../platform/simulatedBackgroundGeolocation";
-import { settings } from "../../settings";
-import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
-import { settle } from "../../testing/memorySession";
-import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
+} from "../../testing/simulatedBackgroundGeolocation";
 import { EoStorePosition } from "../location/EoStorePosition";
 
 const minute = 60_000;

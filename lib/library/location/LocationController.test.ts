@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import { KVOPosition } from "../../base/KVOPosition";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { cancelTimers } from "../../helpers/timers";
-import { SimulatedVehicle } from "../../platform/simulatedGeolocation";
-import { iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
 import { fakeLocationSession } from "../../testing/fakeLocationSession";
+import { SimulatedVehicle } from "../../testing/simulatedGeolocation";
+import { iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { LocationController } from "./LocationController";
 import { PositionSender } from "./PositionSender";
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeleteFile, ReadFileContent, WriteFileContent } from "../../helpers/files";
 import type { FileEntry } from "../../platform/files";
-import { simulatedFiles } from "../../platform/simulatedFiles";
-import { SimulatedPhone } from "../../platform/simulatedPhone";
 import { FakeDataStore } from "../../testing/fakeDataStore";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
+import { simulatedFiles } from "../../testing/simulatedFiles";
+import { SimulatedPhone } from "../../testing/simulatedPhone";
 import { EoTask } from "../tasks/EoTask";
 import { EoLogo } from "./EoLogo";
 import { LogosController } from "./LogosController";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { DeleteDirectory } from "../../helpers/files";
-import { iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
+import { iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { logoFolder, logoPath, readLogoUrl, writeLogo } from "./logoFiles";
 
 const phone = new SimulatedPhone({ device: iPhone() });

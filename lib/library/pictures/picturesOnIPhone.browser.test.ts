@@ -7,10 +7,10 @@ import {
   listFilesBase64,
   putFileBase64,
 } from "../../helpers/files/LocalFileStore";
-import { simulatedFiles } from "../../platform/simulatedFiles";
-import { answers, iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
 import { fakeStops } from "../../testing/fakeStops";
 import { fakeTasksSession } from "../../testing/fakeTasksSession";
+import { simulatedFiles } from "../../testing/simulatedFiles";
+import { answers, iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { PicturesController } from "./PicturesController";
 import { UploadType } from "./UploadType";
 

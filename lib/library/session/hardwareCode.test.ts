@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { ControllerBase } from "../../base/ControllerBase";
 import { ReadTextFileContent, WriteTextFileContent } from "../../helpers/files";
 import type { PhoneFunctions } from "../../platform/PhoneFunctions";
-import { simulatedFiles } from "../../platform/simulatedFiles";
-import { androidPhone, answers, fails, SimulatedPhone } from "../../platform/simulatedPhone";
 import { FakeLog } from "../../testing/fakeSession";
 import { stubLocalStore } from "../../testing/localStore";
+import { simulatedFiles } from "../../testing/simulatedFiles";
+import { androidPhone, answers, fails, SimulatedPhone } from "../../testing/simulatedPhone";
 import { h2d, initializeHardwareCodeBackup } from "./hardwareCode";
 
 const backup = "/Karvo_Mobile/backup/hwc.json";

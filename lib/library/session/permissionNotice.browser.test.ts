@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { SimulatedPhone } from "../../platform/simulatedPhone";
+import { SimulatedPhone } from "../../testing/simulatedPhone";
 import { waitForStartPermissions } from "./permissionNotice";
 
 test("the start waits for the driver's permission and tells him so meanwhile", async () => {

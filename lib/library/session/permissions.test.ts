@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ControllerBase } from "../../base/ControllerBase";
 import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
 import type { LocationPermissionStatus, Permission } from "../../platform/permissions";
-import { androidPhone, answers, fails, iPhone, SimulatedPhone } from "../../platform/simulatedPhone";
 import { FakeLog } from "../../testing/fakeSession";
 import { stubLocalStore } from "../../testing/localStore";
+import { androidPhone, answers, fails, iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { getRequiredStartPermissions, requestRequiredPermissions } from "./permissions";
 
 type Dialog = Parameters<UiShell["Notifications"]["showNotification"]>[0];

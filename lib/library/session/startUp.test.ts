@@ -1,7 +1,7 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
-import { SimulatedPhone } from "../../platform/simulatedPhone";
 import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { SimulatedPhone } from "../../testing/simulatedPhone";
 import { RememberPasswordOption } from "./companySettings/options";
 import { mayLogOnAutomatically } from "./lastKnownUser";
 import type { SessionController } from "./SessionController";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { unsetDate } from "../../helpers/unsetDate";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import { EoTask } from "./EoTask";
-import { unsetDate } from "./unsetDate";
 
 function stopOf(...details: object[]): EoConsolidatedTask {
   const [first, ...others] = details.map((one) => {

@@ -1,8 +1,8 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { unsetDate } from "../../helpers/unsetDate";
 import { EoTaskPosition } from "./EoTaskPosition";
-import { unsetDate } from "./unsetDate";
 
 /** The completion form: when the work was done, who signed for it and what the driver remarked. */
 @persisted

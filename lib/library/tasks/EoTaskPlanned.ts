@@ -1,7 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
-import { unsetDate } from "./unsetDate";
+import { unsetDate } from "../../helpers/unsetDate";
 
 /** The time window that the office planned. */
 @persisted

@@ -3,7 +3,7 @@ import { persisted } from "../../base/entityRegistry";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
 import { platformIDCode } from "../../helpers/platform";
-import { unsetDate } from "./unsetDate";
+import { unsetDate } from "../../helpers/unsetDate";
 
 /** Where the phone was when the driver completed the task. */
 @persisted

@@ -2,10 +2,11 @@
  * Where the company counts packaging by address, each order of a stop holds a part of what the driver has counted there.
  * He has handed over as much when the office withdraws one of them.
  */
+
+import { sameContent } from "../../helpers/sameContent";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { sameContent } from "./sameContent";
 import { isWorkedOn } from "./workingCopy";
 
 export type PackagingCount = Pick<

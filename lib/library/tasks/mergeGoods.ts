@@ -2,12 +2,13 @@
  * How the office's changes of goods and packaging reach a task on which the driver works:
  * they are taken over wherever he has not changed the same thing.
  */
+
+import { sameContent } from "../../helpers/sameContent";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskGoods } from "./EoTaskGoods";
 import { holdsUnprocessedWork } from "./mergeCompletion";
-import { sameContent } from "./sameContent";
 import { goodHasVisibleChanges } from "./visibleChanges";
 import { isWorkedOn, toWorkWith } from "./workingCopy";
 

@@ -3,6 +3,7 @@
  * since stops and pages hold these very objects; what has to be stored and told is the result.
  */
 import { isoDateIsValid } from "../../helpers/dates";
+import { sameContent } from "../../helpers/sameContent";
 import { sortCollection } from "../../helpers/sorting";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { type DepotLoadRules, insertFakeLoadTasksForUnloadOnlyGoods } from "./depotLoadTasks";
@@ -16,7 +17,6 @@ import {
   mergeTaskCompletionStatus,
 } from "./mergeCompletion";
 import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
-import { sameContent } from "./sameContent";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
 import { taskHasVisibleChanges } from "./visibleChanges";

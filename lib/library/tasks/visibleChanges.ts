@@ -1,9 +1,9 @@
 /** What of an office's change the driver is told about. */
 import { debugLog } from "../../helpers/debugLog";
+import { sameContent } from "../../helpers/sameContent";
 import { stringifyToJson } from "../../helpers/serialization";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import type { EoTaskGood } from "./EoTaskGood";
-import { sameContent } from "./sameContent";
 
 const visibleTaskFields: (keyof EoTaskDetails)[] = [
   "Client",

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
-import { answers, fails } from "../../../lib/platform/simulatedPhone";
+import { answers, fails } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
 import { delayMilliseconds } from "../../../lib/helpers/timers";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
-import { androidPhone, answers, fails, silence } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, answers, fails, silence } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
-import { androidPhone, answers, fails, iPhone } from "../../../lib/platform/simulatedPhone";
 import { settings } from "../../../lib/settings";
+import { androidPhone, answers, fails, iPhone } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();

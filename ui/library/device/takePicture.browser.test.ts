@@ -7,9 +7,9 @@ import { EoCompanySettings } from "../../../lib/library/session/companySettings/
 import type { CameraOptions } from "../../../lib/platform/camera";
 import type { FileSystem } from "../../../lib/platform/files";
 import type { PhoneFunctions } from "../../../lib/platform/PhoneFunctions";
-import { simulatedFiles } from "../../../lib/platform/simulatedFiles";
-import { answers, fails, iPhone, silence } from "../../../lib/platform/simulatedPhone";
 import { MemoryStore } from "../../../lib/testing/memorySession";
+import { simulatedFiles } from "../../../lib/testing/simulatedFiles";
+import { answers, fails, iPhone, silence } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
 
 let files: FileSystem;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
-import { answers, fails } from "../../../lib/platform/simulatedPhone";
+import { answers, fails } from "../../../lib/testing/simulatedPhone";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";

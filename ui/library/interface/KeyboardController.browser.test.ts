@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
-import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { memorySession, settle } from "../../../lib/testing/memorySession";
+import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { SoundController } from "./SoundController";
 
 const played: string[] = [];

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { LocationPermissionStatus } from "../../../lib/platform/permissions";
-import { androidPhone, answers, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, answers, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "./UILibrary";

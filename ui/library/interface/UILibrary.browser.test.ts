@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
 import { sessionIn } from "../../../lib/testing/sessionIn";
+import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import type { PageName } from "../../pages";

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../../lib/helpers/timers";
 import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
-import { androidPhone, SimulatedPhone, silence } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, SimulatedPhone, silence } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, openShell } from "../../testing/openShell";
 import { slicesOf } from "./crashReports";

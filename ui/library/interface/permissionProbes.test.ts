@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { androidPhone, answers, fails, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, answers, fails, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { getAllPermissionStatuses } from "./permissionProbes";
 
 afterEach(() => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
 import type { NavigationOptions } from "../../../lib/platform/navigation";
 import { phone } from "../../../lib/platform/phone";
-import { androidPhone, answers, fails, iPhone, silence } from "../../../lib/platform/simulatedPhone";
+import { androidPhone, answers, fails, iPhone, silence } from "../../../lib/testing/simulatedPhone";
 import { openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 
 useFakeTime();

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
 import { Barcode } from "../../../lib/library/traces/Barcode";
-import { SimulatedPhone } from "../../../lib/platform/simulatedPhone";
+import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "../interface/UILibrary";

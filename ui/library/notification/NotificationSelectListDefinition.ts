@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { sameContent } from "../../../lib/library/tasks/sameContent";
+import { sameContent } from "../../../lib/helpers/sameContent";
 import { $ } from "../../helpers/elements";
 import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";

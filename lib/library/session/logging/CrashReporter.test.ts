@@ -2,8 +2,8 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, test, vi } from "vitest";
 import type { CrashReportEvent } from "../../../platform/crashReports";
-import { SimulatedPhone } from "../../../platform/simulatedPhone";
 import { settings } from "../../../settings";
+import { SimulatedPhone } from "../../../testing/simulatedPhone";
 import { CrashReporter } from "./CrashReporter";
 import { crashReports } from "./crashReports";
 

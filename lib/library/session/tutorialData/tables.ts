@@ -1,5 +1,5 @@
 /** The practice company's tables, as a server would send them. */
-import { unsetDate } from "../../tasks/unsetDate";
+import { unsetDate } from "../../../helpers/unsetDate";
 import { depot, phoneOf } from "./places";
 import type { TutorialTexts } from "./texts";
 

@@ -1,6 +1,6 @@
 /** The planned stops as tasks, the way an office sends them. */
 import { twoDigits } from "../../../helpers/isoDates";
-import { unsetDate } from "../../tasks/unsetDate";
+import { unsetDate } from "../../../helpers/unsetDate";
 import { changeDates } from "./changeDates";
 import { type Place, phoneOf } from "./places";
 import { type Good, type Packages, type Stop, today, tomorrow, yesterday } from "./plan";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { unsetDate } from "../../../helpers/unsetDate";
 import { consolidateTasks } from "../../tasks/consolidateTasks";
 import { EoTask } from "../../tasks/EoTask";
-import { unsetDate } from "../../tasks/unsetDate";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";

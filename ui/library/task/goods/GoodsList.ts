@@ -5,8 +5,8 @@ import { progressBar } from "../../../helpers/controls";
 import { $ } from "../../../helpers/elements";
 import { keepPlace } from "../../../helpers/keepPlace";
 import { kvoUILib } from "../../../kvoUILib";
-import type { ColliPage } from "../ColliPage";
 import { countScanned } from "../workflow/taskStateInfo";
+import type { ColliPage } from "./ColliPage";
 import { type GoodsLook, ordersHtml } from "./goodsTemplates";
 import {
   type GoodsFacts,

@@ -5,7 +5,7 @@ import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { rememberScan } from "../../../../lib/library/traces/scannedGoods";
 import { kvoUILib } from "../../../kvoUILib";
-import type { ColliPage } from "../ColliPage";
+import type { ColliPage } from "./ColliPage";
 import type { GoodsList } from "./GoodsList";
 import type { ScanField } from "./ScanField";
 import {

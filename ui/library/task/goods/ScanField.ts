@@ -4,7 +4,7 @@ import { $ } from "../../../helpers/elements";
 import { msSince } from "../../../helpers/msSince";
 import { onKeyBoardEnterInput } from "../../../helpers/uihelpers";
 import { kvoUILib } from "../../../kvoUILib";
-import type { ColliPage } from "../ColliPage";
+import type { ColliPage } from "./ColliPage";
 import type { ColliScanResult } from "./scanRules";
 
 const look = "field grow";

@@ -1,6 +1,6 @@
 import { kvoUILib } from "../../../kvoUILib";
-import type { ColliPage } from "../ColliPage";
 import type { StopQuestions } from "../workflow/StopQuestions";
+import type { ColliPage } from "./ColliPage";
 import type { GoodsScanner } from "./GoodsScanner";
 import type { SelectedGood } from "./goodsView";
 import { getPreviousTraceTypeId } from "./scanRules";

@@ -2,8 +2,8 @@ import { isAndroid, isNativeShell } from "../../../../lib/helpers/platform";
 import { $ } from "../../../helpers/elements";
 import { endPress } from "../../../helpers/gestures";
 import { kvoUILib } from "../../../kvoUILib";
+import { askToLeaveGoods, tellUnscannedGoods } from "../goods/leavingGoods";
 import type { TaskController } from "../TaskController";
-import { askToLeaveGoods, tellUnscannedGoods } from "./leavingGoods";
 import { layOutMenu, orderOfPages } from "./menuLayout";
 import {
   canGoOn,

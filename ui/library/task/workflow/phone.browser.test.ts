@@ -3,16 +3,16 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { EoPicture } from "../../../../lib/library/pictures/EoPicture";
 import { UploadType } from "../../../../lib/library/pictures/UploadType";
 import type { PhoneFunctions } from "../../../../lib/platform/PhoneFunctions";
-import { simulatedFiles } from "../../../../lib/platform/simulatedFiles";
+import { settings } from "../../../../lib/settings";
+import { settle } from "../../../../lib/testing/memorySession";
+import { simulatedFiles } from "../../../../lib/testing/simulatedFiles";
 import {
   androidPhone,
   answers,
   fails,
   SimulatedPhone,
   silence,
-} from "../../../../lib/platform/simulatedPhone";
-import { settings } from "../../../../lib/settings";
-import { settle } from "../../../../lib/testing/memorySession";
+} from "../../../../lib/testing/simulatedPhone";
 import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
 import { useFakeTime } from "../../../testing/openShell";
 import "../../../../pages/style/kvoui.css";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { parseJson, stringifyToJson } from "../../helpers/serialization";
-import { EoTaskGood } from "./EoTaskGood";
+import { EoTaskGood } from "../library/tasks/EoTaskGood";
 import { sameContent } from "./sameContent";
+import { parseJson, stringifyToJson } from "./serialization";
 
 const good = (values: object) => parseJson(JSON.stringify(values), EoTaskGood);
 const full = { GoodId: 1, Characteristics: "1,2", SenderAddress: { Name: "Mill" }, TraceTypeId: null };

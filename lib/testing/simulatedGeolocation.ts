@@ -1,4 +1,4 @@
-import type { Geolocation, GeolocationFix } from "./geolocation";
+import type { Geolocation, GeolocationFix } from "../platform/geolocation";
 
 /**
  * A vehicle for tests. It is where the test says, and whoever watches hears of each move:

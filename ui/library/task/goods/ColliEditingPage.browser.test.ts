@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
-import { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
-import { settle } from "../../../lib/testing/memorySession";
-import { $ } from "../../helpers/elements";
-import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
+import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import { settle } from "../../../../lib/testing/memorySession";
+import { $ } from "../../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
 import { packingsFor } from "./ColliEditingPage";
-import "../../../pages/style/kvoui.css";
+import "../../../../pages/style/kvoui.css";
 
 let driver: DriverAtStop;
 const company = { GoodEditingEnabled: true, GoodEditingAllowChangePackaging: true };

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
-import { EoTask } from "../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../lib/library/tasks/EoTaskPackageTransaction";
+import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import { EoTask } from "../../../../lib/library/tasks/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
 import { reimbursementOf } from "./reimbursement";
 
 const packings = [EoPacking.new(1, 15, "Pallet"), EoPacking.new(2, 0, "Box"), EoPacking.new(3, 4, "Crate")];

@@ -1,13 +1,13 @@
 import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
-import { Point } from "../../../lib/helpers/signature";
-import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
-import { settle } from "../../../lib/testing/memorySession";
-import { $ } from "../../helpers/elements";
-import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
+import { Point } from "../../../../lib/helpers/signature";
+import { settle } from "../../../../lib/testing/memorySession";
+import { androidPhone, SimulatedPhone } from "../../../../lib/testing/simulatedPhone";
+import { $ } from "../../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
 import { withoutRounding } from "./signatureLayout";
-import "../../../pages/style/kvoui.css";
+import "../../../../pages/style/kvoui.css";
 
 let driver: DriverAtStop;
 

@@ -1,5 +1,5 @@
-import { existsAlready, pathIn } from "./browserFiles";
-import type { FileEntry, FileSystem, FolderEntry } from "./files";
+import { existsAlready, pathIn } from "../platform/browserFiles";
+import type { FileEntry, FileSystem, FolderEntry } from "../platform/files";
 
 /** A phone's file system in memory, for tests: `new SimulatedPhone({ files: simulatedFiles() })`. */
 export function simulatedFiles(): FileSystem {

@@ -1,12 +1,12 @@
 import { html } from "lit-html";
-import { isMobile } from "../../../lib/helpers/platform";
-import type { SessionController } from "../../../lib/library/session/SessionController";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { UITaskPageBase } from "../../base/UITaskPageBase";
-import { $ } from "../../helpers/elements";
-import { letNobodyTapUnseen } from "../../helpers/gestures";
-import { kvoUILib } from "../../kvoUILib";
-import { breakable } from "./addressHtml";
+import { isMobile } from "../../../../lib/helpers/platform";
+import type { SessionController } from "../../../../lib/library/session/SessionController";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import { UITaskPageBase } from "../../../base/UITaskPageBase";
+import { $ } from "../../../helpers/elements";
+import { letNobodyTapUnseen } from "../../../helpers/gestures";
+import { kvoUILib } from "../../../kvoUILib";
+import { breakable } from "../addressHtml";
 import { SignaturePad } from "./SignaturePad";
 
 const storeMs = 300;

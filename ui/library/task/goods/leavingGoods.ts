@@ -1,7 +1,7 @@
 /** What a driver meets who wants to leave the goods page before he has scanned them all. */
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
-import type { StopQuestions } from "./StopQuestions";
+import type { StopQuestions } from "../workflow/StopQuestions";
 
 export function tellUnscannedGoods({ Txt }: Pick<TaskController, "Txt">) {
   kvoUILib.Notifications.showNotification({

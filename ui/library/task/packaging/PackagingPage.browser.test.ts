@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { EoPackageBalances } from "../../../lib/library/lookupTables/EoPackageBalances";
-import { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
-import { PackageTransactionsEditModeOption } from "../../../lib/library/session/companySettings/options";
-import type { MemoryStore } from "../../../lib/testing/memorySession";
-import { settle } from "../../../lib/testing/memorySession";
-import { $ } from "../../helpers/elements";
-import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
+import { EoPackageBalances } from "../../../../lib/library/lookupTables/EoPackageBalances";
+import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import { PackageTransactionsEditModeOption } from "../../../../lib/library/session/companySettings/options";
+import type { MemoryStore } from "../../../../lib/testing/memorySession";
+import { settle } from "../../../../lib/testing/memorySession";
+import { $ } from "../../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
 
 let driver: DriverAtStop;
 

@@ -5,7 +5,7 @@ import type {
   RecordedEvent,
   ServiceConfiguration,
   ServicePosition,
-} from "./backgroundGeolocation";
+} from "../platform/backgroundGeolocation";
 
 /** What becomes of an answer on its way to the app. */
 export type AnswerRoute = (answer: () => void) => void;

@@ -1,17 +1,17 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
-import type { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
-import type { SessionController } from "../../../lib/library/session/SessionController";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
-import type { EoTaskGood } from "../../../lib/library/tasks/EoTaskGood";
-import { UITaskPageBase } from "../../base/UITaskPageBase";
-import { $ } from "../../helpers/elements";
-import { generateTaskIconHtml } from "../../helpers/htmlGenerator";
-import { stepper } from "../../helpers/stepper";
-import { kvoUILib } from "../../kvoUILib";
-import { moneyButton } from "./TaskInfoHtml";
+import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
+import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import type { SessionController } from "../../../../lib/library/session/SessionController";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import { UITaskPageBase } from "../../../base/UITaskPageBase";
+import { $ } from "../../../helpers/elements";
+import { generateTaskIconHtml } from "../../../helpers/htmlGenerator";
+import { stepper } from "../../../helpers/stepper";
+import { kvoUILib } from "../../../kvoUILib";
+import { moneyButton } from "../TaskInfoHtml";
 
 /** Where the driver corrects how many parts his goods have, and what they are packed in. */
 export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {

@@ -1,10 +1,10 @@
 import { html, nothing } from "lit-html";
-import { FormatNumberBy3 } from "../../../lib/helpers/numbers";
-import type { SessionController } from "../../../lib/library/session/SessionController";
-import { UITaskPageBase } from "../../base/UITaskPageBase";
-import { $ } from "../../helpers/elements";
+import { FormatNumberBy3 } from "../../../../lib/helpers/numbers";
+import type { SessionController } from "../../../../lib/library/session/SessionController";
+import { UITaskPageBase } from "../../../base/UITaskPageBase";
+import { $ } from "../../../helpers/elements";
+import { stopTitle } from "../stopTitle";
 import { type OrderMoney, type PackingInfo, reimbursementOf } from "./reimbursement";
-import { stopTitle } from "./stopTitle";
 
 const euros = (amount: number) => `€ ${FormatNumberBy3(amount)}`;
 

@@ -1,4 +1,4 @@
-import type { NotificationChannel, PushMessage, PushMessaging } from "./pushMessaging";
+import type { NotificationChannel, PushMessage, PushMessaging } from "../platform/pushMessaging";
 
 /**
  * The push messages of a phone for tests. The test sends them, to an open app or to one in the background:

@@ -1,6 +1,6 @@
-import type { DeviceFacts } from "./device";
-import type { NativeShell, PendingResult, ShellEvent } from "./nativeShell";
-import type { PhoneFunctions } from "./PhoneFunctions";
+import type { DeviceFacts } from "../platform/device";
+import type { NativeShell, PendingResult, ShellEvent } from "../platform/nativeShell";
+import type { PhoneFunctions } from "../platform/PhoneFunctions";
 
 /**
  * A native shell for tests. It has the phone functions that it is given and no others, each played by the test:

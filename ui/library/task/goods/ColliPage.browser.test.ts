@@ -1,17 +1,17 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
+import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import {
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
-} from "../../../lib/library/session/companySettings/options";
-import { Barcode } from "../../../lib/library/traces/Barcode";
-import { EoTrace } from "../../../lib/library/traces/EoTrace";
-import { androidPhone, SimulatedPhone } from "../../../lib/platform/simulatedPhone";
-import { settle } from "../../../lib/testing/memorySession";
-import { $ } from "../../helpers/elements";
-import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
-import "../../../pages/style/kvoui.css";
+} from "../../../../lib/library/session/companySettings/options";
+import { Barcode } from "../../../../lib/library/traces/Barcode";
+import { EoTrace } from "../../../../lib/library/traces/EoTrace";
+import { settle } from "../../../../lib/testing/memorySession";
+import { androidPhone, SimulatedPhone } from "../../../../lib/testing/simulatedPhone";
+import { $ } from "../../../helpers/elements";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
+import "../../../../pages/style/kvoui.css";
 
 const [pickedUp, delivered, damaged, refused, returned, extra] = [1, 2, 3, 4, 5, 6];
 const types = [

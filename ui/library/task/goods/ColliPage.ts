@@ -1,17 +1,17 @@
-import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../lib/helpers/platform";
-import type { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
-import type { SessionController } from "../../../lib/library/session/SessionController";
-import type { Barcode } from "../../../lib/library/traces/Barcode";
-import { UITaskPageBase } from "../../base/UITaskPageBase";
-import { $ } from "../../helpers/elements";
-import { kvoUILib } from "../../kvoUILib";
-import { GoodsList } from "./goods/GoodsList";
-import { GoodsScanner } from "./goods/GoodsScanner";
-import type { SelectedGood } from "./goods/goodsView";
-import { ScanField } from "./goods/ScanField";
-import { TraceChoice } from "./goods/TraceChoice";
-import { UnknownGoods } from "./goods/UnknownGoods";
-import { StopQuestions } from "./workflow/StopQuestions";
+import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
+import type { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
+import type { SessionController } from "../../../../lib/library/session/SessionController";
+import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { UITaskPageBase } from "../../../base/UITaskPageBase";
+import { $ } from "../../../helpers/elements";
+import { kvoUILib } from "../../../kvoUILib";
+import { StopQuestions } from "../workflow/StopQuestions";
+import { GoodsList } from "./GoodsList";
+import { GoodsScanner } from "./GoodsScanner";
+import type { SelectedGood } from "./goodsView";
+import { ScanField } from "./ScanField";
+import { TraceChoice } from "./TraceChoice";
+import { UnknownGoods } from "./UnknownGoods";
 
 const settleMs = 150;
 

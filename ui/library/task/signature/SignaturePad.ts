@@ -3,14 +3,14 @@ import {
   PathCollection,
   Point,
   pathCollectionToSignatureFormat,
-} from "../../../lib/helpers/signature";
+} from "../../../../lib/helpers/signature";
 import {
   extendStroke,
   initCanvasForDrawingSignature,
   openEndOf,
   smoothDrawPathCollectionOnCanvas,
-} from "../../../lib/helpers/signatureDrawing";
-import { preventDefault } from "../../helpers/uihelpers";
+} from "../../../../lib/helpers/signatureDrawing";
+import { preventDefault } from "../../../helpers/uihelpers";
 import { fitOnPaper, isWithin, readSignature } from "./signatureLayout";
 
 /** Paper and pen. What is on the paper stays there when it gets another size or the app other colours. */

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { EoPacking } from "../../../lib/library/lookupTables/EoPacking";
-import { settle } from "../../../lib/testing/memorySession";
-import { $ } from "../../helpers/elements";
-import { driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
+import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import { settle } from "../../../../lib/testing/memorySession";
+import { $ } from "../../../helpers/elements";
+import { driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
 
 useFakeTime();
 

@@ -6,7 +6,7 @@ import {
   PathCollection,
   Point,
   signatureFormatToPathCollection,
-} from "../../../lib/helpers/signature";
+} from "../../../../lib/helpers/signature";
 
 /** At the size at which it was drawn. */
 export function readSignature(text: string): PathCollection {

@@ -1,5 +1,5 @@
-import { fieldsOf, isRecord, type RecordClass } from "../../helpers/fieldRegistry";
-import { stringifyToJson } from "../../helpers/serialization";
+import { fieldsOf, isRecord, type RecordClass } from "./fieldRegistry";
+import { stringifyToJson } from "./serialization";
 
 type Properties = Record<string, unknown>;
 

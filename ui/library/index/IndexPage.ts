@@ -6,12 +6,12 @@ import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { ignoreTouches } from "../../helpers/gestures";
 import { whileFree } from "../../helpers/whileFree";
+import { whileWaiting } from "../../helpers/whileWaiting";
 import { kvoUILib } from "../../kvoUILib";
 import { startUserReport } from "../interface/crashReports";
 import { tellDeviceFull } from "../interface/failures";
 import { askNavigationApp } from "../navigation/askNavigationApp";
 import { notOnWeb } from "../navigation/NavigationController";
-import { whileWaiting } from "../task/workflow/whileWaiting";
 import { askDarkMode, askLanguage, showSupportedNavigationApps } from "./questions";
 
 const reportOpensMs = 2000;

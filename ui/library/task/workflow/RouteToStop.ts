@@ -6,11 +6,11 @@ import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress"
 import { fillText } from "../../../helpers/fillText";
 import { msSince } from "../../../helpers/msSince";
 import { whileFree } from "../../../helpers/whileFree";
+import { whileWaiting } from "../../../helpers/whileWaiting";
 import { kvoUILib } from "../../../kvoUILib";
 import { askNavigationApp } from "../../navigation/askNavigationApp";
 import { notOnWeb } from "../../navigation/NavigationController";
 import type { TaskController } from "../TaskController";
-import { whileWaiting } from "./whileWaiting";
 
 type Workflow = Pick<TaskController, "Session" | "Txt" | "TxtAll" | "rescheduleTimer" | "cancelTimer">;
 

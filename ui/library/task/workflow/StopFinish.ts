@@ -3,12 +3,12 @@ import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { currentISODate, isoDateIsValid, isoDateToUnixTimestamp } from "../../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
+import { whileWaiting } from "../../../helpers/whileWaiting";
 import { kvoUILib } from "../../../kvoUILib";
 import { tellDeviceFull } from "../../interface/failures";
 import type { TaskController } from "../TaskController";
 import type { ProblemStateQuestion } from "./ProblemStateQuestion";
 import type { StopQuestions } from "./StopQuestions";
-import { whileWaiting } from "./whileWaiting";
 
 type Workflow = Pick<
   TaskController,

@@ -1,5 +1,5 @@
-import type { ControllerBase } from "../../../../lib/base/ControllerBase";
-import { kvoUILib } from "../../../kvoUILib";
+import type { ControllerBase } from "../../lib/base/ControllerBase";
+import { kvoUILib } from "../kvoUILib";
 
 const patienceMs = 100;
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../lib/helpers/make";
 import { EoDialNumber } from "../lib/library/lookupTables/EoDialNumber";
 import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
@@ -71,7 +72,7 @@ const longWords = "Donaudampfschifffahrtsgesellschaft ".repeat(6);
 test("a hundred messages and contacts are good to read, and a new one is found from among them", async () => {
   const { page, server } = device;
   server.data.DialNumbers = Array.from({ length: 100 }, (_, i) =>
-    Object.assign(new EoDialNumber(), { Name: `${i} ${i % 2 ? longWords : "Depot"}`, Number: `+31 (0)${i}` }),
+    make(EoDialNumber, { Name: `${i} ${i % 2 ? longWords : "Depot"}`, Number: `+31 (0)${i}` }),
   );
   for (let i = 0; i < 100; i++) officeWrites(`${i} ${i % 2 ? longWords : "Gate 4"}`);
   await device.logIn();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { make } from "../lib/helpers/make";
 import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
 import { AskForProblemStatusOption } from "../lib/library/session/companySettings/options";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
@@ -54,7 +55,7 @@ test("a driver works through his stops, one of each kind, and the company gets e
 
 test("whatever is mandatory, the button leads there, and to the end only when it is all there", async () => {
   const { page } = device;
-  task(6).Settings = Object.assign(new EoTaskSettings(), {
+  task(6).Settings = make(EoTaskSettings, {
     PhotoMandatoryForTaskCompletion: MandatoryPhotoForTaskOption.Mandatory,
     MandatoryFillPopOrPod: MandatoryFillOption.NameAndSignatureRequired,
     ScanContinueWhileIncomplete: ScanContinueWhileIncompleteOption.Disallow,

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, inject, test, vi } from "vitest";
 import { type KVOWebSocket, replaceTransport } from "../lib/helpers/ajax";
 import { network } from "../lib/helpers/ajax/network";
 import { getDebugFunctionCallLog } from "../lib/helpers/debugLog";
+import { make } from "../lib/helpers/make";
 import { cancelTimers } from "../lib/helpers/timers";
 import { kvoLibConstructor } from "../lib/library/kvoLibConstructor";
 import { EoQuorvaHost } from "../lib/library/ruz/EoQuorvaHost";
@@ -69,7 +70,7 @@ async function logOn(session: SessionController, typed = password) {
 }
 
 async function completeTask(session: SessionController) {
-  const task = Object.assign(new EoTask(), { IsAccepted: true });
+  const task = make(EoTask, { IsAccepted: true });
   session.Tasks.Items.push(task);
   await session.Tasks.persistAndSendToQuorva(task);
 }

@@ -1,6 +1,7 @@
 import { stringify } from "safe-stable-stringify";
 import { bench, describe } from "vitest";
 import { field } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { EntityBase } from "./EntityBase";
 import { ItemCollectionEntityBase, itemsOf } from "./ItemCollectionEntityBase";
 import { PersistedEntityBase } from "./PersistedEntityBase";
@@ -29,7 +30,7 @@ class EoVisit extends PersistedEntityBase {
 }
 
 const visits = Array.from({ length: 1000 }, (_, TaskId) => {
-  const visit = Object.assign(new EoVisit(), { TaskId });
+  const visit = make(EoVisit, { TaskId });
   visit.Goods.Items = Array.from({ length: TaskId % 5 }, () => new EoGood());
   return visit;
 });

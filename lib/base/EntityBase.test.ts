@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { field, registered, sensitiveField } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import { EntityBase } from "./EntityBase";
 import { ItemCollectionEntityBase, itemsOf } from "./ItemCollectionEntityBase";
@@ -32,8 +33,8 @@ class EoAnswer extends EntityBase {
 
 test("a record is written with its registered fields in ordinal order and comes back equal", () => {
   const visit = new EoVisit();
-  visit.Goods.Items = [Object.assign(new EoGood(), { Id: 3, Name: 'a"é\n', Amount: -0 })];
-  visit.Answer = Object.assign(new EoAnswer(), { Text: "yes" });
+  visit.Goods.Items = [make(EoGood, { Id: 3, Name: 'a"é\n', Amount: -0 })];
+  visit.Answer = make(EoAnswer, { Text: "yes" });
   visit.Pallets = [[new EoGood()], []];
   visit.notAField = "changed";
   const goods = '{"Amount":0,"Done":false,"Id":3,"Name":"a\\"é\\n","Secret":""}';
@@ -66,9 +67,9 @@ test("a value of the wrong kind is converted or left out, and never breaks a rec
 });
 
 test("a server update is taken over only where the driver changed nothing", () => {
-  const make = (Amount: number, Name: string) => Object.assign(new EoGood(), { Amount, Name });
-  const working = make(6, "box");
-  expect(EntityBase.mergeFieldProperties(make(5, "box"), make(7, "crate"), working)).toBe(true);
+  const good = (Amount: number, Name: string) => make(EoGood, { Amount, Name });
+  const working = good(6, "box");
+  expect(EntityBase.mergeFieldProperties(good(5, "box"), good(7, "crate"), working)).toBe(true);
   expect(working).toMatchObject({ Amount: 6, Name: "crate" });
 });
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { FakeSession } from "../testing/fakeSession";
 import { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
 import { EntityBase } from "./EntityBase";
@@ -23,7 +24,7 @@ class EoQVResponseVehicles extends QuorvaMsgEntityBase {
 
 function answerWith(...names: string[]) {
   const answer = new EoQVResponseVehicles();
-  answer.Vehicles.Items = names.map((Name) => Object.assign(new EoVehicle(), { Name }));
+  answer.Vehicles.Items = names.map((Name) => make(EoVehicle, { Name }));
   return answer;
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { FakeSession } from "../testing/fakeSession";
 import { CompanyBasedEntity } from "./CompanyBasedEntity";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
@@ -24,13 +25,13 @@ beforeEach(() => {
   session = new FakeSession();
 });
 
-const picture = (values: Partial<EoPicture>) => Object.assign(new EoPicture(), values);
+const picture = (values: Partial<EoPicture>) => make(EoPicture, values);
 const pictures = () => new SessionMultipleCompanyBasedEntity(EoState, session, EoPicture);
 
 test("the newest shared state is taken, and storing it leaves one", async () => {
   await session.DataStore.persistCollection([
-    Object.assign(new EoState(), { Id: 3, Count: 3 }),
-    Object.assign(new EoState(), { Id: 7, Count: 7 }),
+    make(EoState, { Id: 3, Count: 3 }),
+    make(EoState, { Id: 7, Count: 7 }),
   ]);
   const controller = new SessionSinglePersistedEntity(EoState, session, EoPicture);
   await controller.initialize();
@@ -44,8 +45,8 @@ test("the newest shared state is taken, and storing it leaves one", async () => 
 
 test("a user's state is loaded at his login and never touches another's", async () => {
   await session.DataStore.persistCollection([
-    Object.assign(new EoUserState(), { UserId: 7, Count: 1 }),
-    Object.assign(new EoUserState(), { UserId: 8, Count: 2 }),
+    make(EoUserState, { UserId: 7, Count: 1 }),
+    make(EoUserState, { UserId: 8, Count: 2 }),
   ]);
   const controller = new SessionSinglePersistedEntity(EoUserState, session, EoPicture);
   await controller.initialize();

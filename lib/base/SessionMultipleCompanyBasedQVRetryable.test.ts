@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { cancelTimers } from "../helpers/timers";
 import type { FakeDataStore } from "../testing/fakeDataStore";
 import { FakeServerLink } from "../testing/fakeServerLink";
@@ -34,7 +35,7 @@ class QVMsgScan extends QuorvaRetryableMsgDefinitionBase<EoScan> {
   }
   override getQuorvaMessage() {
     if (this.Item.Code === "broken") throw new Error("no message for this scan");
-    return Object.assign(new EoQVScan(), { Code: this.Item.Code });
+    return make(EoQVScan, { Code: this.Item.Code });
   }
 }
 
@@ -55,7 +56,7 @@ class ScansController extends SessionMultipleCompanyBasedQVRetryable<EoScan> {
   }
 
   scan(...codes: string[]): Promise<void> {
-    const scans = codes.map((Code) => Object.assign(new EoScan(), { Code }));
+    const scans = codes.map((Code) => make(EoScan, { Code }));
     this.Items.push(...scans);
     return this.flagDirtyAndScheduleSending(QVMsgScan, true, scans);
   }
@@ -353,9 +354,7 @@ test("a list that outlives a logoff doesn't replace the next driver's rows when 
   const { session, queue, storedCodes } = await login();
   session.Quorva.disconnect();
   await queue.scan("A");
-  await session.DataStore.persistObject(
-    Object.assign(new EoScan(), { Code: "his", CompanyId: 3, UserId: 8 }),
-  );
+  await session.DataStore.persistObject(make(EoScan, { Code: "his", CompanyId: 3, UserId: 8 }));
 
   session.User.Item.Id = 8;
   session.DataStore.failure = new Error("the database is closing");

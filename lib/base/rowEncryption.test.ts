@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { field, sensitiveField } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { EntityBase } from "./EntityBase";
 import { RowCipher } from "./rowEncryption";
 
@@ -14,11 +15,11 @@ class EoAccount extends EntityBase {
   @field(EoColleague) Colleagues: EoColleague[] = [];
 }
 
-const account = Object.assign(new EoAccount(), {
+const account = make(EoAccount, {
   Id: 5,
   Password: "s3cret",
   Answers: { pet: "Bobby" },
-  Colleagues: [Object.assign(new EoColleague(), { Cypher: "d1gest" }), new EoColleague()],
+  Colleagues: [make(EoColleague, { Cypher: "d1gest" }), new EoColleague()],
 });
 const fail = (error: unknown) => {
   throw error;

@@ -2,6 +2,7 @@
  * The text in which a drawn signature is stored and sent: "0x0,200x,n300x0,400x100,x50" holds two strokes.
  * A value that equals that of the point before it is left out, "n" begins a further stroke.
  */
+import { make } from "./make";
 import {
   type Drawing,
   fittingScale,
@@ -33,7 +34,7 @@ export function pathCollectionToSignatureFormat(
 
 function preparePathsBeforeexportSignatureFormat(copy: Drawing, upsideDown: boolean) {
   const stats = getPathCollectionStatistics(copy);
-  const params = Object.assign(new Params(), { stats, upsideDown, scale: 1 });
+  const params = make(Params, { stats, upsideDown, scale: 1 });
   const scale = fittingScale(stats, 2 * largestValue, 2 * largestValue);
   if (scale < 1) setTransformationScaleParameter(params, scale);
   // A long side ends at the largest value and begins below zero.
@@ -109,7 +110,7 @@ function preparePathsBeforePathCollectionexport(
   upsideDown: boolean,
 ) {
   const stats = getPathCollectionStatistics(pathCollection);
-  const params = Object.assign(new Params(), { stats, upsideDown, maxXvalue: width, maxYvalue: height });
+  const params = make(Params, { stats, upsideDown, maxXvalue: width, maxYvalue: height });
   params.nshiftX = stats.minX;
   params.nshiftY = stats.minY;
   pathCollection.OrigWidth = stats.Width;

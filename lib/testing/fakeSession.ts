@@ -2,6 +2,7 @@ import { Delegate, PromiseDelegate } from "../base/events";
 import type { ILoggingTransport } from "../base/ILogging";
 import { KVOError } from "../base/KVOError";
 import type { DirtyObject, DirtyObjectsInfoKey, Session } from "../base/Session";
+import { make } from "../helpers/make";
 import { EoCompanySettings } from "../library/session/companySettings/EoCompanySettings";
 import { EoDirtyObjectInfo } from "../library/session/EoDirtyObjectInfo";
 import { EoUser } from "../library/session/user/EoUser";
@@ -49,10 +50,10 @@ export class FakeSession implements Session {
   readonly Quorva = new FakeServerLink();
 
   readonly User = {
-    Item: Object.assign(new EoUser(), { Id: 7, Username: "driver", CompanyLoginId: "1001" }),
+    Item: make(EoUser, { Id: 7, Username: "driver", CompanyLoginId: "1001" }),
   };
   readonly CompanySettings = {
-    Item: Object.assign(new EoCompanySettings(), { Id: 3, VersionKarvo: "2055.4.99.#0" }),
+    Item: make(EoCompanySettings, { Id: 3, VersionKarvo: "2055.4.99.#0" }),
     OnCompanySettingChanged: new Delegate<
       [settings: EoCompanySettings, name: string, oldValue: unknown, newValue: unknown]
     >("CompanySettings"),

@@ -11,6 +11,7 @@ import {
 import type { DirtyObjectsInfoKey } from "../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../base/SessionMultipleCompanyBasedQVRetryable";
 import { field } from "../helpers/fieldRegistry";
+import { make } from "../helpers/make";
 import { cancelTimers } from "../helpers/timers";
 import { FakeDataStore } from "./fakeDataStore";
 import { FakeSession } from "./fakeSession";
@@ -27,7 +28,7 @@ abstract class EoNews extends CompanyBasedQVRetryableEntity {
   @field("int") No = 0;
 
   tell(thing: string): EoQVNews {
-    return Object.assign(new EoQVNews(), { Thing: thing, No: this.No, Driver: this.UserId });
+    return make(EoQVNews, { Thing: thing, No: this.No, Driver: this.UserId });
   }
 }
 
@@ -204,9 +205,9 @@ export class NewsPhone {
     this.told.push(message.getQuorvaMessage());
   }
 
-  tellOfRide = (ride: string) => this.tell(Object.assign(new EoRideNews(), { Thing: ride }).RM_Ride);
-  tellText = (text: string) => this.tell(Object.assign(new EoText(), { Thing: text }).RM_Text);
-  scan = (code: string) => this.tell(Object.assign(new EoScanned(), { Thing: code }).RM_Scanned);
+  tellOfRide = (ride: string) => this.tell(make(EoRideNews, { Thing: ride }).RM_Ride);
+  tellText = (text: string) => this.tell(make(EoText, { Thing: text }).RM_Text);
+  scan = (code: string) => this.tell(make(EoScanned, { Thing: code }).RM_Scanned);
 
   async #answer(message: EoQVNews): Promise<EoQVResult> {
     const connection = this.#connection;

@@ -1,3 +1,4 @@
+import { make } from "../helpers/make";
 import type { EoQVStorePod } from "../library/tasks/EoQVStorePod";
 import { EoTaskDetails } from "../library/tasks/EoTaskDetails";
 
@@ -52,7 +53,7 @@ export class RestlessOffice {
   }
 
   #newTask(TaskId: number): EoTaskDetails {
-    const task = Object.assign(new EoTaskDetails(), { TaskId });
+    const task = make(EoTaskDetails, { TaskId });
     task.Address.City = this.#chance.pick(["North", "South"]);
     return task;
   }

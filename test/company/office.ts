@@ -1,3 +1,4 @@
+import { make } from "../../lib/helpers/make";
 import { EoQVResponsePackagesBalance } from "../../lib/library/lookupTables/EoPackageBalances";
 import { EoQVNotifyTasksChanged } from "../../lib/library/tasks/EoQVNotifyTasksChanged";
 import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
@@ -6,7 +7,7 @@ import type { CompanyServer } from "../../tools/companyServer";
 /** The office gives its drivers another plan; who is connected hears of it. */
 export function replan({ backEnd, data }: CompanyServer, tasks: EoTaskDetails[] = data.Tasks.Tasks.Items) {
   data.Tasks.Tasks.Items = tasks;
-  const notice = Object.assign(new EoQVNotifyTasksChanged(), { Id: 1000 });
+  const notice = make(EoQVNotifyTasksChanged, { Id: 1000 });
   for (const { SendBuffer } of backEnd?.Sessions ?? []) SendBuffer.push(notice);
 }
 

@@ -1,3 +1,4 @@
+import { make } from "../../lib/helpers/make";
 import { EoTraceType } from "../../lib/library/lookupTables/EoTraceType";
 import { TaskTypesIdEx as Kind } from "../../lib/library/lookupTables/TaskTypesIdEx";
 import { RidesAskForMileageModeOption } from "../../lib/library/session/companySettings/options";
@@ -39,9 +40,9 @@ export function planDay(data: ZQDataSet) {
   const { Tasks } = data.Tasks;
   Tasks.Items = Tasks.Items.filter(({ TaskId }) => stops[TaskId]);
   for (const task of Tasks.Items) {
-    const [kind, settings, details] = stops[task.TaskId] ?? [Kind.unknown];
+    const [kind, settings = {}, details] = stops[task.TaskId] ?? [Kind.unknown];
     Object.assign(task, { RideId: 1, TaskTypeIdEx: kind, ...details });
-    task.Settings = Object.assign(new EoTaskSettings(), settings);
+    task.Settings = make(EoTaskSettings, settings);
   }
   // Two orders at one address are one stop.
   const { Address, TaskTypeId } = data.lookupTask(10) as EoTaskDetails;

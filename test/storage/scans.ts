@@ -1,4 +1,5 @@
 /** Runs in the page: a driver's scans go through the send queue into the device's store; there is no connection. */
+
 import { CompanyBasedQVRetryableEntity } from "../../lib/base/CompanyBasedQVRetryableEntity";
 import { persisted } from "../../lib/base/entityRegistry";
 import { PersistedEntityBase } from "../../lib/base/PersistedEntityBase";
@@ -6,6 +7,7 @@ import { QuorvaRetryableMsgDefinitionBase } from "../../lib/base/QuorvaRetryable
 import type { DirtyObjectsInfoKey } from "../../lib/base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../lib/base/SessionMultipleCompanyBasedQVRetryable";
 import { field, type RecordClass } from "../../lib/helpers/fieldRegistry";
+import { make } from "../../lib/helpers/make";
 import { DataStoreController } from "../../lib/library/dataStore/DataStoreController";
 import { FakeSession } from "../../lib/testing/fakeSession";
 import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";
@@ -50,7 +52,7 @@ const page = {
   unsentCodes: () => queue.Items.filter((scan) => scan.RM_Scan.IsDirty).map((scan) => scan.Code),
   /** Settles when the device has stored the scan. */
   async scan(Code: string) {
-    const scan = Object.assign(new EoScan(), { Code });
+    const scan = make(EoScan, { Code });
     queue.Items.push(scan);
     await queue.flagDirtyAndScheduleSending(scan.RM_Scan);
   },

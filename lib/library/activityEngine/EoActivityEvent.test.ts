@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
 import { unixTimestampToISODate } from "../../helpers/dates";
+import { make } from "../../helpers/make";
 import { androidPhone, iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
 import { EoActivityEvent } from "./EoActivityEvent";
 
@@ -12,7 +13,7 @@ test.each([
 ])("the office gets an event as it is, with the place that %s found", (_, device, source) => {
   const phone = new SimulatedPhone({ device });
   onTestFinished(() => phone.remove());
-  const event = Object.assign(new EoActivityEvent(), {
+  const event = make(EoActivityEvent, {
     ActivityId: -1,
     Moment: "2021-10-04T08:00:00+01:00",
     OperatorId: 5,
@@ -31,6 +32,6 @@ test.each([
 });
 
 test("an event without a moment is never sent", () => {
-  expect(Object.assign(new EoActivityEvent(), { Moment: "" }).CanBePurged).toBe(true);
+  expect(make(EoActivityEvent, { Moment: "" }).CanBePurged).toBe(true);
   expect(new EoActivityEvent().CanBePurged).toBe(false);
 });

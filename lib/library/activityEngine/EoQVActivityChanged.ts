@@ -1,5 +1,6 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** What took the position of an activity; a browser counts as Android. */
 export enum ActivityChangedPositionSource {
@@ -44,7 +45,7 @@ export class EoQVActivityChanged extends QuorvaMsgEntityBase {
     taskId: number,
     position?: ActivityPosition,
   ): EoQVActivityChanged {
-    return Object.assign(new EoQVActivityChanged(), {
+    return make(EoQVActivityChanged, {
       ActivityId: activityId,
       Moment: moment,
       FloatingBeforeMoment: floatingBeforeMoment,

@@ -1,6 +1,8 @@
 /** Periods as the office gets them. */
+
 import type { HasCompanySettings } from "../../base/Session";
 import { unixTimestampToISODate } from "../../helpers/dates";
+import { make } from "../../helpers/make";
 import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import type { HasTables } from "../lookupTables/HasTables";
 import type { HasRides } from "../rides/HasRides";
@@ -27,7 +29,7 @@ export function toActivityEvent(
   const takesTime = quorvaSupportsLargeOrderedBy(CompanySettings.Item.VersionKarvo);
   const { orderedBy, moments } = placeEvent(state.Moments, moment, takesTime, Date.now());
   state.Moments = moments;
-  return Object.assign(new EoActivityEvent(), {
+  return make(EoActivityEvent, {
     CompanyId: CompanySettings.Item.Id,
     UserId: User.Item.Id,
     ActivityId: activityId,

@@ -3,8 +3,10 @@
  * service didn't answer in time or the app was closed. His positions then go out in his name, whoever is logged in by
  * now; whether he drove matters no longer, since his shift has ended.
  */
+
 import { KVOPosition } from "../../base/KVOPosition";
 import { markDirty } from "../../base/sendQueue/messages";
+import { make } from "../../helpers/make";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
 import { judgePosition } from "../location/positionFilters";
@@ -23,7 +25,7 @@ export const nobody: DriverFacts = { CompanyId: 0, UserId: 0, OperatorId: 0, Pos
 export function withDriver(drivers: readonly EoRecordedDriver[], driver: DriverFacts): EoRecordedDriver[] {
   const last = drivers.at(-1);
   const Since = last?.UserId === driver.UserId ? last.Since : Date.now();
-  const present = Object.assign(new EoRecordedDriver(), driver, { Since });
+  const present = make(EoRecordedDriver, { ...driver, Since });
   return [...(last?.UserId === driver.UserId ? drivers.slice(0, -1) : drivers), present].slice(-maxDrivers);
 }
 

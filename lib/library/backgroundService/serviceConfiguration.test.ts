@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../helpers/make";
 import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { serviceConfiguration } from "./serviceConfiguration";
 
@@ -16,7 +17,7 @@ test.each([
     { minDrivingSpeed: 1, minDrivingDistance: 60 },
   ],
 ])("%s decides how often the phone is asked where it is", (_, facts, updateMs, driveTimeout, thresholds) => {
-  const companySettings = Object.assign(new EoCompanySettings(), {
+  const companySettings = make(EoCompanySettings, {
     PositionIntervalMdaInSeconds: facts.interval,
     ActivitiesMinDrivingDistanceMeters: 60,
   });

@@ -1,6 +1,7 @@
 import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { QVMsgChatMessageRead } from "./QVMsgChatMessageRead";
 import { QVMsgChatMessageSend } from "./QVMsgChatMessageSend";
 
@@ -42,7 +43,7 @@ export class EoChatMessage extends CompanyBasedQVRetryableEntity {
     companyId = 0,
     userId = 0,
   ): EoChatMessage {
-    return Object.assign(new EoChatMessage(), {
+    return make(EoChatMessage, {
       OperatorId: operatorId,
       Inbound: inbound,
       ChatMessage: chatMessage,

@@ -1,6 +1,7 @@
 import { quorvaEntity } from "../../base/entityRegistry";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** The other side has read the chat text of this number. */
 @sealed
@@ -9,6 +10,6 @@ export class EoQVChatMessageRead extends QuorvaMsgEntityBase {
   @field("int") MessageId = 0;
 
   static new(messageId: number): EoQVChatMessageRead {
-    return Object.assign(new EoQVChatMessageRead(), { MessageId: messageId });
+    return make(EoQVChatMessageRead, { MessageId: messageId });
   }
 }

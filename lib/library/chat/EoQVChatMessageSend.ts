@@ -1,6 +1,7 @@
 import { quorvaEntity } from "../../base/entityRegistry";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A chat text on its way, from the driver or from the office. */
 @sealed
@@ -19,7 +20,7 @@ export class EoQVChatMessageSend extends QuorvaMsgEntityBase {
     messageId = 0,
     id = 0,
   ): EoQVChatMessageSend {
-    return Object.assign(new EoQVChatMessageSend(), {
+    return make(EoQVChatMessageSend, {
       MomentSent: momentSent,
       ChatMessage: chatMessage,
       OperatorId: operatorId,

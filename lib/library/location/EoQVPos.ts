@@ -1,5 +1,6 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, registered, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Tells the server where the vehicle is. What is not known is left out. */
 @sealed
@@ -30,7 +31,7 @@ export class EoQVPos extends QuorvaMsgEntityBase {
     rideId?: number,
     ignition = 1,
   ): EoQVPos {
-    return Object.assign(new EoQVPos(), {
+    return make(EoQVPos, {
       Mom: moment,
       Lon: longitude,
       Lat: latitude,

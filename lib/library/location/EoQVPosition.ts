@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Where something happened, as other messages carry it. */
 @sealed
@@ -14,7 +15,7 @@ export class EoQVPosition extends EntityBase {
   @field("double") Source = 0;
 
   static new(dateTime: string, latitude: number, longitude: number, source: number): EoQVPosition {
-    return Object.assign(new EoQVPosition(), {
+    return make(EoQVPosition, {
       DateTimeUTC: dateTime,
       Latitude: latitude,
       Longitude: longitude,

@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
+import { make } from "../../helpers/make";
 import { judgePosition, type Verdict } from "./positionFilters";
 
 const metresPerDegree = 111_195;
 const noon = new Date(2027, 2, 1, 12).getTime();
 const at = (seconds: number, metres = 0, ignition = 1) => {
   const place = { latitude: metres / metresPerDegree, longitude: 0 };
-  return Object.assign(new KVOPosition(), { timestamp: noon + seconds * 1000, ignition }, place);
+  return make(KVOPosition, { timestamp: noon + seconds * 1000, ignition, ...place });
 };
 
 test.each<[string, KVOPosition, KVOPosition | null, boolean, Verdict]>([

@@ -1,7 +1,9 @@
 /** Positions as the server gets them. */
+
 import type { KVOPosition } from "../../base/KVOPosition";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { kmPerHour } from "../../helpers/geo";
+import { make } from "../../helpers/make";
 import { platformIDCode } from "../../helpers/platform";
 import { EoRidePosition } from "../rides/EoRidePosition";
 import { EoQVPosition } from "./EoQVPosition";
@@ -27,7 +29,8 @@ export function toEoRidePosition({ timestamp, latitude, longitude }: KVOPosition
 type Driver = Pick<EoStorePosition, "CompanyId" | "UserId" | "OperatorId" | "RideId">;
 
 export function toEoStorePosition(position: KVOPosition, driver: Driver): EoStorePosition {
-  return Object.assign(new EoStorePosition(), driver, {
+  return make(EoStorePosition, {
+    ...driver,
     Mom: unixTimestampToISODate(position.timestamp),
     Lon: position.longitude,
     Lat: position.latitude,

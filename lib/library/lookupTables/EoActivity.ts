@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A kind of work under which drivers register their hours. */
 @persisted
@@ -14,7 +15,7 @@ export class EoActivity extends EntityBase {
   @field("string") Name = "";
 
   static new(id = 0, name = "", driving = false, profit = false): EoActivity {
-    return Object.assign(new EoActivity(), { Id: id, Name: name, Driving: driving, Profit: profit });
+    return make(EoActivity, { Id: id, Name: name, Driving: driving, Profit: profit });
   }
 }
 

@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A telephone number that the office offers its drivers. */
 @persisted
@@ -13,7 +14,7 @@ export class EoDialNumber extends EntityBase {
   @field("string") Number = "";
 
   static new(name: string, number: string): EoDialNumber {
-    return Object.assign(new EoDialNumber(), { Name: name, Number: number });
+    return make(EoDialNumber, { Name: name, Number: number });
   }
 }
 

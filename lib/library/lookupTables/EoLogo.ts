@@ -3,6 +3,7 @@ import { persisted } from "../../base/entityRegistry";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A logo that the device has or is getting. Its picture lies in a file. */
 @persisted
@@ -28,6 +29,6 @@ export class EoQVResponseLogo extends QuorvaMsgEntityBase {
   @field("string") Data = "";
 
   static new(logoId = 0, sequence = 0, data = ""): EoQVResponseLogo {
-    return Object.assign(new EoQVResponseLogo(), { LogoId: logoId, Sequence: sequence, Data: data });
+    return make(EoQVResponseLogo, { LogoId: logoId, Sequence: sequence, Data: data });
   }
 }

@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sensitiveField } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A driver of the company. */
 @persisted
@@ -16,7 +17,7 @@ export class EoOperator extends EntityBase {
   @field("string") Name = "";
 
   static new(cypher = "", loginName = "", operatorId = 0, name = ""): EoOperator {
-    return Object.assign(new EoOperator(), {
+    return make(EoOperator, {
       Cypher: cypher,
       LoginName: loginName,
       OperatorId: operatorId,

@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, registered } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoTaskAddress } from "../tasks/EoTaskAddress";
 import { mergePackageBalances, type TaskPlace } from "./mergePackageBalances";
 
@@ -26,7 +27,7 @@ export class EoPackageBalance extends EntityBase {
   @field("int") TaskId = 0;
 
   static new(packageId = 0, balance = 0, taskId = 0): EoPackageBalance {
-    return Object.assign(new EoPackageBalance(), { PackageId: packageId, Balance: balance, TaskId: taskId });
+    return make(EoPackageBalance, { PackageId: packageId, Balance: balance, TaskId: taskId });
   }
 
   @field("int")
@@ -79,7 +80,7 @@ export class EoPackageBalances extends EntityBase {
     momentRefreshed: number,
     address = new EoTaskAddress(),
   ): EoPackageBalances {
-    return Object.assign(new EoPackageBalances(), {
+    return make(EoPackageBalances, {
       ClientId: clientId,
       TaskIdForAddressBalancesLookup: taskIdForAddress,
       TaskIds: taskIds,
@@ -119,7 +120,7 @@ export class EoQVResponsePackagesBalance extends QuorvaMsgEntityBase {
   /** The same as one record an address, made anew at each read. */
   @field(EoPackageBalancesList)
   get AddressBalancesList(): EoPackageBalancesList {
-    return Object.assign(new EoPackageBalancesList(), {
+    return make(EoPackageBalancesList, {
       Items: byTask(this.AddressPackageBalancesList.Items),
     });
   }

@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A load carrier: a pallet, a box, a roll container. */
 @persisted
@@ -14,7 +15,7 @@ export class EoPacking extends EntityBase {
   @field("string") Name = "";
 
   static new(id = 0, amount = 0, name = ""): EoPacking {
-    return Object.assign(new EoPacking(), { Id: id, Amount: amount, Name: name });
+    return make(EoPacking, { Id: id, Amount: amount, Name: name });
   }
 }
 

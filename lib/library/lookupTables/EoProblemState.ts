@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A reason that a driver can give when he finishes a task with a problem. */
 @persisted
@@ -12,7 +13,7 @@ export class EoProblemState extends EntityBase {
   @field("string") Name = "";
 
   static new(id: number, name: string): EoProblemState {
-    return Object.assign(new EoProblemState(), { Id: id, Name: name });
+    return make(EoProblemState, { Id: id, Name: name });
   }
 }
 

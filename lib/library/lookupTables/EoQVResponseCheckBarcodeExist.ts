@@ -1,5 +1,6 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Whether the server knows a barcode. */
 export class EoQVResponseCheckBarcodeExist extends QuorvaMsgEntityBase {
@@ -8,7 +9,7 @@ export class EoQVResponseCheckBarcodeExist extends QuorvaMsgEntityBase {
   @field("int") GoodId?: number;
 
   static new(BarcodeResult?: string, GoodId?: number): EoQVResponseCheckBarcodeExist {
-    return Object.assign(new EoQVResponseCheckBarcodeExist(), { BarcodeResult, GoodId });
+    return make(EoQVResponseCheckBarcodeExist, { BarcodeResult, GoodId });
   }
 
   /** Written with the answer, but never taken from the server. */

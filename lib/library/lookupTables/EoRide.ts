@@ -4,6 +4,7 @@ import { persisted } from "../../base/entityRegistry";
 import { itemsOf } from "../../base/ItemCollectionEntityBase";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoTaskAddress } from "../tasks/EoTaskAddress";
 
 /** A ride as the office planned it. Moments are ISO 8601 texts as received. */
@@ -57,7 +58,7 @@ export class EoRide extends EntityBase {
     addressEndCountry = "",
     notes = "",
   ): EoRide {
-    return Object.assign(new EoRide(), {
+    return make(EoRide, {
       RideId: rideId,
       StartMomentAta: startMomentAta,
       EndMomentAtd: endMomentAtd,
@@ -104,7 +105,7 @@ export class EoRide extends EntityBase {
   }
 
   #address(street: string, number: string, zip: string, city: string, country: string): EoTaskAddress {
-    return Object.assign(new EoTaskAddress(), {
+    return make(EoTaskAddress, {
       Name: this.NameManual,
       Street: `${street} ${number}`,
       StreetOnly: street,

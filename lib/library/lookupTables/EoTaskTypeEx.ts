@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** What a task of a company's own type comes down to. */
 export enum TaskKind {
@@ -24,7 +25,7 @@ export class EoTaskTypeEx extends EntityBase {
   @field("string") Code = "?";
 
   static new(id = 0, activityId = 0, taskTypeId = 0, name = "onbekend", code = "?"): EoTaskTypeEx {
-    return Object.assign(new EoTaskTypeEx(), {
+    return make(EoTaskTypeEx, {
       Id: id,
       ActivityId: activityId,
       TaskTypeId: taskTypeId,

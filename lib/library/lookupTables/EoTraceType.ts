@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** A stage in the handling of goods that a scan records. */
 @persisted
@@ -16,7 +17,7 @@ export class EoTraceType extends EntityBase {
   @field("int") TraceTypeId = 0;
 
   static new(traceTypeId = 0, description = "", percentage = 0, color = 0): EoTraceType {
-    return Object.assign(new EoTraceType(), {
+    return make(EoTraceType, {
       TraceTypeId: traceTypeId,
       Description: description,
       Percentage: percentage,

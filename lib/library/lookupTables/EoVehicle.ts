@@ -5,6 +5,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 @persisted
 export class EoVehicle extends EntityBase {
@@ -15,7 +16,7 @@ export class EoVehicle extends EntityBase {
   @field("string") Brand = "";
 
   static new(id = 0, brand = "", model = "", licenceNumber = "", number = "0"): EoVehicle {
-    return Object.assign(new EoVehicle(), {
+    return make(EoVehicle, {
       Id: id,
       Brand: brand,
       Model: model,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeleteFile, ReadFileContent, WriteFileContent } from "../../helpers/files";
+import { make } from "../../helpers/make";
 import type { FileEntry } from "../../platform/files";
 import { FakeDataStore } from "../../testing/fakeDataStore";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
@@ -40,7 +41,7 @@ afterEach(() => {
 
 test("a logo is fetched once for all who want it, and comes from the device afterwards", async () => {
   const wanted = Object.assign(new EoTask().Details, { LogoId: 7, LogoSeq: 3 });
-  const tasks = [1, 2].map(() => Object.assign(new EoTask(), { Details: wanted }));
+  const tasks = [1, 2].map(() => make(EoTask, { Details: wanted }));
   session.Tasks.OnTasksChanged.triggerEvent([...tasks, new EoTask()], true);
   expect(await logos.lookupOrFetchLogo(7, 3, true)).toMatchObject({ Sequence: 3, Url: url });
   expect(session.Quorva.sent).toMatchObject([{ message: { type: "RequestLogo", LogoId: 7 } }]);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { make } from "../../helpers/make";
 import { parseJson } from "../../helpers/serialization";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
 import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
@@ -10,7 +11,7 @@ import { PackageBalancesController } from "./PackageBalancesController";
 let session: FakeTablesSession;
 let balances: PackageBalancesController;
 
-const at = (City: string) => Object.assign(new EoTaskAddress(), { City });
+const at = (City: string) => make(EoTaskAddress, { City });
 function taskIn(TaskId: number, city: string) {
   const task = new EoTask();
   task.Details.assign({ TaskId, Address: { City: city } });

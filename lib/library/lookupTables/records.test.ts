@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { RecordClass } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { parseJson } from "../../helpers/serialization";
 import { readMessage } from "../quorva/receivedMessages";
 import { EoPackingList } from "./EoPacking";
@@ -20,7 +21,7 @@ test.each<[RecordClass, object]>([
 });
 
 test("a ride's addresses carry its name and are new records each time", () => {
-  const ride = Object.assign(new EoRide(), {
+  const ride = make(EoRide, {
     NameManual: "Noord",
     AddressEndStreetOnly: "Dam",
     AddressEndNumber: "1",

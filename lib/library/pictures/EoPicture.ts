@@ -2,6 +2,7 @@ import { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
 import { persisted } from "../../base/entityRegistry";
 import { KVOError } from "../../base/KVOError";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import type { LinkPicture } from "../quorva/LinkPictures";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { UploadType } from "./UploadType";
@@ -46,7 +47,7 @@ export class EoPicture extends CompanyBasedEntity implements IEoPicture, LinkPic
     // The questions at the start and the end of a ride, whichever stop the driver looks at.
     const isOfRide = String(questionnaireHook?.[0]).toLowerCase() === "tasks";
     const ownStop = isOfRide || !stop?.TaskId ? undefined : stop;
-    return Object.assign(new EoPicture(), {
+    return make(EoPicture, {
       UploadType: uploadType,
       QuestionnaireKey: questionnaireKey,
       RideId: rideId ?? 0,

@@ -1,5 +1,6 @@
 import { EntityBase } from "../../base/EntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 @sealed
 export class EoQuestionAnswer extends EntityBase {
@@ -14,11 +15,11 @@ export class EoQuestionAnswer extends EntityBase {
     { Key, QuestionType }: { readonly Key?: string; readonly QuestionType: string },
     values: readonly unknown[],
   ): EoQuestionAnswer {
-    return Object.assign(new EoQuestionAnswer(), { Key, AnswerType: QuestionType, Value: values });
+    return make(EoQuestionAnswer, { Key, AnswerType: QuestionType, Value: values });
   }
 }
 
 @sealed
 export class EoQuestionItems extends EntityBase {
-  @field(EoQuestionAnswer) Items: EoQuestionAnswer[] = [];
+  @field(EoQuestionAnswer) Items: readonly EoQuestionAnswer[] = [];
 }

@@ -5,6 +5,7 @@ import {
 } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { DirtyObjectsInfoKey } from "../../base/Session";
 import { sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoQuestionItems } from "./EoQuestionAnswer";
 import { EoQVStoreQuestionnaireAnswer } from "./EoQVStoreQuestionnaireAnswer";
 import type { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
@@ -24,7 +25,7 @@ export class QVMsgStoreQuestionnaireAnswer extends QuorvaRetryableMsgDefinitionB
   override getQuorvaMessage(): EoQVStoreQuestionnaireAnswer {
     const { QuestionnaireId, RootQuestion, Moment, OperatorId, RideId } = this.Item;
     const { ActiveTaskId, GoodId, TraceTypeId, Answers } = this.Item;
-    return Object.assign(new EoQVStoreQuestionnaireAnswer(), {
+    return make(EoQVStoreQuestionnaireAnswer, {
       QuestionnaireId,
       RootQuestion,
       Moment,
@@ -33,7 +34,7 @@ export class QVMsgStoreQuestionnaireAnswer extends QuorvaRetryableMsgDefinitionB
       ActiveTaskId,
       GoodId,
       TraceTypeId,
-      Answers: Object.assign(new EoQuestionItems(), { Items: Answers }),
+      Answers: make(EoQuestionItems, { Items: Answers }),
     });
   }
 }

@@ -1,5 +1,6 @@
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { make } from "../../helpers/make";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { HasUsers } from "../session/user/HasUsers";
 import { EoQuestionnaireAnswerState } from "./EoQuestionnaireAnswerState";
@@ -19,7 +20,7 @@ export class QuestionnaireAnswerController extends SessionMultipleCompanyBasedQV
   /** The answers are on their way when this returns; storing and sending go on by themselves. */
   sendResponse({ rootKey, triggerData, stateValues, answers }: Questionnaire) {
     const { User, CompanySettings } = this.Session;
-    const response = Object.assign(new EoStoreQuestionnaireAnswer(), {
+    const response = make(EoStoreQuestionnaireAnswer, {
       RootQuestion: rootKey,
       ActiveTaskId: stateValues.currentTask?.Tasks.map(({ TaskId }) => TaskId) ?? [],
       RideId: triggerData.RideId || null,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setKvoUILib } from "../../base/kvouiProxy";
+import { make } from "../../helpers/make";
 import { QuestionDialogs } from "../../testing/questionedDriver";
 import { EoQuestion } from "./EoQuestion";
 import { type Asker, allowedFunctionCalls, questionTypes } from "./questionTypes";
@@ -22,7 +23,7 @@ const asker = {} as Asker;
 async function answerTo(question: object, typed?: string) {
   const dialogs = new QuestionDialogs();
   setKvoUILib({ Notifications: { showInputQuery: dialogs.show, showSelectList: dialogs.show } } as never);
-  const asked = Object.assign(new EoQuestion(), question);
+  const asked = make(EoQuestion, question);
   const answer = questionTypes.get(asked.QuestionType)?.(asked, run, asker);
   if (typed) dialogs.answer(typed);
   return answer;

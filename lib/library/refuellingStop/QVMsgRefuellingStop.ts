@@ -5,6 +5,7 @@ import {
 } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { DirtyObjectsInfoKey, Session } from "../../base/Session";
 import { sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabilities";
 import { EoQVRefuellingStop } from "./EoQVRefuellingStop";
 import type { EoRefuellingStop } from "./EoRefuellingStop";
@@ -24,7 +25,7 @@ export class QVMsgRefuellingStop extends QuorvaRetryableMsgDefinitionBase<EoRefu
   override getQuorvaMessage({ CompanySettings }: Session): EoQVRefuellingStop {
     const { Moment, VehicleId, Litres, Amount, Notes, MileageKms, OperatorId, Position } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(CompanySettings.Item.VersionKarvo);
-    return Object.assign(new EoQVRefuellingStop(), {
+    return make(EoQVRefuellingStop, {
       Moment,
       VehicleId,
       Litres,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
+import { make } from "../../helpers/make";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { fakeRefuellingStops } from "../../testing/fakeRefuellingStops";
 import { fakeTasksSession } from "../../testing/fakeTasksSession";
@@ -45,7 +46,7 @@ test.each([
   session.CompanySettings.Item.VersionKarvo = serverVersion ?? "2016.3.0.#0";
   session.User.CurrentUserOperatorId = operatorId;
   const place = { timestamp: Date.now() - age, latitude: 52, longitude: 4 };
-  session.Location.LastPosition = Object.assign(new KVOPosition(), place);
+  session.Location.LastPosition = make(KVOPosition, place);
   const { RefuellingStops } = fakeRefuellingStops(session);
   RefuellingStops.addRefuellingStop(3, 45, 81, "", 100200);
   const message = RefuellingStops.Items[0]?.RM_RefuellingStop.getQuorvaMessage(session).toJSON() ?? "";

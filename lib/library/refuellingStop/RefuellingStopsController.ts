@@ -1,6 +1,7 @@
 import { KVOError } from "../../base/KVOError";
 import type { Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { make } from "../../helpers/make";
 import { stringifyToJson } from "../../helpers/serialization";
 import { quorvaSupportsRefuellingStops } from "../../helpers/serverCapabilities";
 import type { HasLocation } from "../location/HasLocation";
@@ -30,7 +31,7 @@ export class RefuellingStopsController extends SessionMultipleCompanyBasedQVRetr
     if (!Started) throw new KVOError("No user-session active");
     const entered = { ...[vehicleId, litres, amount, notes, mileageKms] };
     this.log(`User adds refuelling stop: ${stringifyToJson(entered)}`);
-    const stop = Object.assign(new EoRefuellingStop(), {
+    const stop = make(EoRefuellingStop, {
       VehicleId: vehicleId,
       Litres: litres,
       Amount: amount,

@@ -1,5 +1,6 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoRidePosition } from "./EoRidePosition";
 
 export enum RideEventType {
@@ -25,7 +26,7 @@ export class EoQVChangeOfRide extends QuorvaMsgEntityBase {
     eventType: number,
     position: EoRidePosition | null | undefined,
   ): EoQVChangeOfRide {
-    return Object.assign(new EoQVChangeOfRide(), {
+    return make(EoQVChangeOfRide, {
       OperatorId: operatorId,
       MileageKms: mileageKms,
       Moment: moment,

@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** What took a position. Other kinds of device have further numbers. */
 export enum PositionSource {
@@ -20,7 +21,7 @@ export class EoRidePosition extends EntityBase {
   @field("int") Source: number = PositionSource.POSITION_SOURCE_UNKNOWN;
 
   static new(longitude: number, latitude: number, source: number, dateTime: number): EoRidePosition {
-    return Object.assign(new EoRidePosition(), {
+    return make(EoRidePosition, {
       DateTimeUTC: new Date(dateTime).toUTCString(),
       Latitude: latitude,
       Longitude: longitude,

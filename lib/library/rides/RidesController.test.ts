@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setKvoUILib } from "../../base/kvouiProxy";
+import { make } from "../../helpers/make";
 import { settle } from "../../testing/memorySession";
 import { ridingDriver } from "../../testing/ridingDriver";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
@@ -188,7 +189,7 @@ test("a question that an earlier version has stored is asked, and its event made
   const { driver, odometer } = await ridingDriver();
   const state = { UserId: driver.session.User.Item.Id, Started: true, CurrentRideId: 7 };
   const { BeforeStartOfRide: CurrentMileageQuestion } = MileageQuestionState;
-  await driver.store.persistObject(Object.assign(new EoRidesState(), state, { CurrentMileageQuestion }));
+  await driver.store.persistObject(make(EoRidesState, { ...state, CurrentMileageQuestion }));
   await driver.restartApp();
   odometer.answer(1000);
   await settle(20_000);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
+import { make } from "../../helpers/make";
 import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { SimulatedPhone } from "../../testing/simulatedPhone";
@@ -168,7 +169,7 @@ test.each([
 ])(
   "remembered password %i and %d days without a connection: logs on by itself %s",
   (option, days, expected) => {
-    const user = Object.assign(new EoUser(), { RememberPassword: option });
+    const user = make(EoUser, { RememberPassword: option });
     expect(mayLogOnAutomatically(user, 0, days * day)).toBe(expected);
   },
 );

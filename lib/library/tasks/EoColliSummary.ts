@@ -1,5 +1,6 @@
 import { EntityBase } from "../../base/EntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** One row of a summary of goods. */
 export class EoColliSummary extends EntityBase {
@@ -7,6 +8,6 @@ export class EoColliSummary extends EntityBase {
   @field() Parts = 0;
 
   static new(packing: string, parts: number): EoColliSummary {
-    return Object.assign(new EoColliSummary(), { Packing: packing, Parts: parts });
+    return make(EoColliSummary, { Packing: packing, Parts: parts });
   }
 }

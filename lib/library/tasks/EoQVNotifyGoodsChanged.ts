@@ -1,6 +1,7 @@
 import { quorvaEntity } from "../../base/entityRegistry";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoTaskGoods } from "./EoTaskGoods";
 
 /** The office changed these goods. */
@@ -9,6 +10,6 @@ export class EoQVNotifyGoodsChanged extends QuorvaMsgEntityBase {
   @field(EoTaskGoods) Goods?: EoTaskGoods | null;
 
   static new(goods: EoTaskGoods): EoQVNotifyGoodsChanged {
-    return Object.assign(new EoQVNotifyGoodsChanged(), { Goods: goods });
+    return make(EoQVNotifyGoodsChanged, { Goods: goods });
   }
 }

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
+import { make } from "../../helpers/make";
 import { EoGoodCounterPartAddress } from "./EoGoodCounterPartAddress";
 import { EoTaskAddress } from "./EoTaskAddress";
 
-const address = (values: Partial<EoTaskAddress>) => Object.assign(new EoTaskAddress(), values);
+const address = (values: Partial<EoTaskAddress>) => make(EoTaskAddress, values);
 const depot = {
   StreetOnly: "Quay",
   HouseNumber: "12-14",

@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Where a task takes place, a ride starts or ends, or packaging is kept. */
 @persisted
@@ -44,7 +45,7 @@ export class EoTaskAddress extends EntityBase {
     latitude: number | null = Number.NaN,
     longitude: number | null = Number.NaN,
   ): EoTaskAddress {
-    return Object.assign(new EoTaskAddress(), {
+    return make(EoTaskAddress, {
       Phone: phone,
       Premise: premise,
       Street: street,

@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Packaging units of one kind that change hands. */
 @persisted
@@ -19,7 +20,7 @@ export class EoTaskPackageTransaction extends EntityBase {
     packingId: number,
     goodId = 0,
   ): EoTaskPackageTransaction {
-    return Object.assign(new EoTaskPackageTransaction(), {
+    return make(EoTaskPackageTransaction, {
       TransferIn: transferIn,
       TransferOut: transferOut,
       PackingId: packingId,

@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { unsetDate } from "../../helpers/unsetDate";
 
 /** The time window that the office planned. */
@@ -10,6 +11,6 @@ export class EoTaskPlanned extends EntityBase {
   @field("string") DateTimeEnd = unsetDate;
 
   static new(begin = unsetDate, end = unsetDate): EoTaskPlanned {
-    return Object.assign(new EoTaskPlanned(), { DateTimeBegin: begin, DateTimeEnd: end });
+    return make(EoTaskPlanned, { DateTimeBegin: begin, DateTimeEnd: end });
   }
 }

@@ -2,6 +2,7 @@ import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { platformIDCode } from "../../helpers/platform";
 import { unsetDate } from "../../helpers/unsetDate";
 
@@ -15,7 +16,7 @@ export class EoTaskPosition extends EntityBase {
   @field("double") Source = 0;
 
   static new(fix: { longitude: number; latitude: number; timestamp: number }): EoTaskPosition {
-    return Object.assign(new EoTaskPosition(), {
+    return make(EoTaskPosition, {
       Longitude: fix.longitude,
       Latitude: fix.latitude,
       DateTimeUTC: unixTimestampToISODate(fix.timestamp),

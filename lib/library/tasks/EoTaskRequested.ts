@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { unsetDate } from "../../helpers/unsetDate";
 
 /** The time window that the client asked for. */
@@ -10,6 +11,6 @@ export class EoTaskRequested extends EntityBase {
   @field("string") DateTimeEnd = unsetDate;
 
   static new(begin = unsetDate, end = unsetDate): EoTaskRequested {
-    return Object.assign(new EoTaskRequested(), { DateTimeBegin: begin, DateTimeEnd: end });
+    return make(EoTaskRequested, { DateTimeBegin: begin, DateTimeEnd: end });
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../helpers/make";
 import { fakeTasksSession } from "../../testing/fakeTasksSession";
 import { EoOperator } from "../lookupTables/EoOperator";
 import { EoUser } from "../session/user/EoUser";
@@ -7,10 +8,10 @@ import { EoTaskGood } from "./EoTaskGood";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 
 function frame(state: object, serverVersion = "2016.3.0.#0", operatorId = 70) {
-  const task = Object.assign(new EoTask(), { TaskId: 5, UserId: 7, IsAccepted: true }, state);
+  const task = make(EoTask, { TaskId: 5, UserId: 7, IsAccepted: true, ...state });
   const { Details, Storage } = task;
   Details.Completion.assign({ DateTimeBegin: "2027-03-01T08:00:00+01:00", Name: "Ann", Signature: "drawn" });
-  Details.Goods.Items.push(Object.assign(new EoTaskGood(), { GoodId: 1, Parts: 2 }));
+  Details.Goods.Items.push(make(EoTaskGood, { GoodId: 1, Parts: 2 }));
   Details.PackageTransactions.Items.push(
     EoTaskPackageTransaction.new(0, 0, 4),
     EoTaskPackageTransaction.new(1, 0, 5),
@@ -65,11 +66,11 @@ test.each([
 
 test("a colleague's task goes out in his name", () => {
   const session = fakeTasksSession();
-  const task = Object.assign(new EoTask(), { TaskId: 5, UserId: 8, IsCompleted: true });
+  const task = make(EoTask, { TaskId: 5, UserId: 8, IsCompleted: true });
   const operatorId = () => task.RM_StorePod.getQuorvaMessage(session).OperatorId;
   task.Details.OperatorId = 80;
   expect(operatorId()).toBe(80);
-  session.Users.ByUserId = (id) => (id === 8 ? Object.assign(new EoUser(), { Username: "ann" }) : undefined);
+  session.Users.ByUserId = (id) => (id === 8 ? make(EoUser, { Username: "ann" }) : undefined);
   session.Operators.Item.Items = [EoOperator.new("", "jan", 70), EoOperator.new("", "ann", 81)];
   expect(operatorId()).toBe(81);
 });

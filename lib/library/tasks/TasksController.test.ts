@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
+import { make } from "../../helpers/make";
 import { cancelTimers } from "../../helpers/timers";
 import type { FakeDataStore } from "../../testing/fakeDataStore";
 import { fakeTasksSession, taskListAnswer } from "../../testing/fakeTasksSession";
@@ -333,7 +334,7 @@ describe("a scan", () => {
     logged.session.ConsolidatedTasks.Current = EoConsolidatedTask.new(logged.tasks.Items[0] as EoTask);
     logged.told.length = 0;
     for (const TraceTypeId of traceTypeIds) {
-      const trace = Object.assign(new EoTrace(), { TaskId: 1, GoodId: 1, TraceTypeId });
+      const trace = make(EoTrace, { TaskId: 1, GoodId: 1, TraceTypeId });
       logged.session.Traces.OnTraceAdded.triggerEvent(trace);
       await pass();
     }
@@ -382,7 +383,7 @@ test("a colleague's task is found when it is asked for, with the operator who wo
   const task = colleague.tasks.byTaskId(1, true);
   expect(colleague.tasks.otherUsersIndexByTaskId(1)).toBe(0);
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(70);
-  const ann = Object.assign(new EoUser(), { Username: "ann" });
+  const ann = make(EoUser, { Username: "ann" });
   colleague.session.Users.ByUserId = (id) => (id === 7 ? ann : undefined);
   colleague.session.Operators.Item.Items = [EoOperator.new("", "ann", 71)];
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(71);

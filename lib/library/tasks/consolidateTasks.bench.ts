@@ -1,11 +1,12 @@
 import { bench, describe } from "vitest";
+import { make } from "../../helpers/make";
 import { taskListAnswer } from "../../testing/fakeTasksSession";
 import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { type ConsolidationRules, consolidateTasks } from "./consolidateTasks";
 import { mergeTasks } from "./mergeTasks";
 
 const rules: ConsolidationRules = {
-  settings: Object.assign(new EoCompanySettings(), { ConsolidateTasks: true }),
+  settings: make(EoCompanySettings, { ConsolidateTasks: true }),
   startedTaskId: 2,
   currentTaskId: 2,
   completing: new Set(),

@@ -2,6 +2,7 @@
  * Goods that a ride delivers but none of its tasks loads are taken along from the depot. For each delivery with such
  * goods the device makes a task of its own, in which the driver scans them before the ride. The server never sees it.
  */
+import { make } from "../../helpers/make";
 import type { EoRide } from "../lookupTables/EoRide";
 import { TaskKind } from "../lookupTables/EoTaskTypeEx";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
@@ -73,7 +74,7 @@ export function createDepotLoadTaskFromUnloadTask(
   details.Requested = EoTaskRequested.new(ride.StartMomentPta, ride.EndMomentPta);
   details.Planned = EoTaskPlanned.new(ride.StartMomentPta);
   details.Goods.Items = goods.map((good) => createDepotLoadGoodFromUnloadGood(good, unloadTask)).reverse();
-  details.Settings = Object.assign(new EoTaskSettings(), {
+  details.Settings = make(EoTaskSettings, {
     ScanContinueWhileIncomplete: rules.scanContinueWhileIncomplete,
   });
   if (rules.isScanningFinished(ride.RideId) || isLoaded(details, rules)) {
@@ -100,5 +101,5 @@ export function createDepotLoadGoodFromUnloadGood(good: EoTaskGood, unloadTask: 
 }
 
 function clientAsSender({ Client }: EoTaskDetails): EoGoodCounterPartAddress {
-  return Object.assign(new EoGoodCounterPartAddress(), { Name: Client.Name, Phone: Client.Phone });
+  return make(EoGoodCounterPartAddress, { Name: Client.Name, Phone: Client.Phone });
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { make } from "../../helpers/make";
 import { taskListAnswer } from "../../testing/fakeTasksSession";
 import { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoTask } from "./EoTask";
@@ -124,7 +125,7 @@ describe("the list", () => {
   });
 
   test("a task without settings takes the company's; its own stay", () => {
-    const companySettings = Object.assign(new EoCompanySettings(), { MandatoryFillPod: 2 });
+    const companySettings = make(EoCompanySettings, { MandatoryFillPod: 2 });
     const own = delivery(2, { Settings: { MandatoryFillPopOrPod: 1 } });
     const { tasks } = merge([], [delivery(1), own], { companySettings });
     expect(tasks.map((task) => task.Details.Settings?.MandatoryFillPopOrPod)).toEqual([2, 1]);

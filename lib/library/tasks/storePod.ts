@@ -1,3 +1,4 @@
+import { make } from "../../helpers/make";
 import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabilities";
 import { EoQVStorePod, StorePodTaskState } from "./EoQVStorePod";
 import type { EoTask } from "./EoTask";
@@ -35,5 +36,5 @@ function addCompletedWork(message: EoQVStorePod, details: EoTaskDetails) {
 }
 
 function begunAt(begin: string): EoTaskCompletion {
-  return Object.assign(new EoTaskCompletion(), { DateTimeBegin: begin });
+  return make(EoTaskCompletion, { DateTimeBegin: begin });
 }

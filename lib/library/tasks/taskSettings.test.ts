@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../helpers/make";
 import { EoTaskDetails } from "./EoTaskDetails";
 import { createTaskSettingsIfNeeded } from "./taskSettings";
 
@@ -18,7 +19,7 @@ test.each([
   [{ TaskTypeId: 2, TaskTypeIdEx: 12 }, forAll, [0, 2, 2]],
   [{ TaskTypeId: 3 }, forAll, [1, 0, 0]],
 ])("a task %j under the photo rule %i asks for %j", (values, photoRule, expected) => {
-  const details = Object.assign(new EoTaskDetails(), values, { Settings: null });
+  const details = make(EoTaskDetails, { ...values, Settings: null });
   expect(
     createTaskSettingsIfNeeded(details, { ...company, PhotoMandatoryForTaskCompletion: photoRule }),
   ).toBe(true);

@@ -3,6 +3,7 @@ import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEnti
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { currentISODate } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import type { EoQVPosition } from "../location/EoQVPosition";
 
 /** A scan as the server takes it. */
@@ -26,7 +27,7 @@ export class EoQVTrace extends EntityBase {
     position?: EoQVPosition | null,
     taskIdsConsolidated?: number[],
   ): EoQVTrace {
-    return Object.assign(new EoQVTrace(), {
+    return make(EoQVTrace, {
       GoodId: goodId,
       Moment: moment,
       TraceTypeId: traceTypeId,

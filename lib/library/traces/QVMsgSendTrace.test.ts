@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { EarlierMessages, itemShouldBeSendNow } from "../../base/sendQueue/sendPass";
+import { make } from "../../helpers/make";
 import { FakeSession } from "../../testing/fakeSession";
 import { EoQVPosition } from "../location/EoQVPosition";
 import { EoTrace } from "./EoTrace";
@@ -11,7 +12,7 @@ function sent(trace: EoTrace, serverVersion = "2014.4.0.#0") {
 }
 
 test("a scan goes out as it was made, also after a restart", () => {
-  const trace = Object.assign(new EoTrace(), {
+  const trace = make(EoTrace, {
     GoodId: 1,
     Moment: "2027-03-01T08:00:00+01:00",
     TraceTypeId: 2,
@@ -39,7 +40,7 @@ test("a scan without a task, a result or a stop says so", () => {
 });
 
 test("of two results for one good the later never overtakes the earlier; other goods don't wait", () => {
-  const scan = (values: Partial<EoTrace>) => Object.assign(new EoTrace(), values).RM_SendTrace;
+  const scan = (values: Partial<EoTrace>) => make(EoTrace, values).RM_SendTrace;
   const now = { now: Date.now(), checkOnly: false, inTransit: false, logoffPending: false, isHeldUp: false };
   const earlier = new EarlierMessages();
   for (const lost of [scan({ GoodId: 7, BarcodeScanned: "B7" }), scan({ GoodId: -1, BarcodeScanned: "X" })]) {

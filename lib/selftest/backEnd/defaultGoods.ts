@@ -1,3 +1,4 @@
+import { make } from "../../helpers/make";
 import { strPadLeft } from "../../helpers/strings";
 import { EoTaskGood } from "../../library/tasks/EoTaskGood";
 import { EoTaskGoods } from "../../library/tasks/EoTaskGoods";
@@ -20,11 +21,11 @@ const upTo = (limit: number) => Math.round(Math.random() * limit);
 
 /** Goods of these ids, of any size and weight. */
 export function newGoods(ids: readonly number[]): EoTaskGoods {
-  return Object.assign(new EoTaskGoods(), { Items: ids.map(newGood) });
+  return make(EoTaskGoods, { Items: ids.map(newGood) });
 }
 
 function newGood(id: number): EoTaskGood {
-  return Object.assign(new EoTaskGood(), {
+  return make(EoTaskGood, {
     GoodId: id,
     Barcode: `BC${strPadLeft(`${id}`, "0", 8)}`,
     Contents: contents[id % contents.length],

@@ -1,4 +1,5 @@
 import { currentISODate } from "../../helpers/dates";
+import { make } from "../../helpers/make";
 import { md5 } from "../../helpers/md5";
 import { loginResponse } from "../../library/quorva/login";
 import { EoQVChallenge } from "../../library/quorva/loginMessages";
@@ -13,7 +14,7 @@ export const processLogin: Handler = (_server, session, { Username }) => {
   session.LoginChallenge = md5(currentISODate());
   session.QuorvaProtocolId += 1;
   const { QuorvaProtocolId: Id, LoginChallenge: Challenge } = session;
-  session.SendBuffer.push(Object.assign(new EoQVChallenge(), { Id, Challenge }));
+  session.SendBuffer.push(make(EoQVChallenge, { Id, Challenge }));
 };
 
 export const processResponse: Handler = (server, session, frame) => {

@@ -1,3 +1,4 @@
+import { make } from "../../helpers/make";
 import { EoQVResumeInfo } from "../../library/quorva/redirectMessages";
 import { splitUrl } from "./endPoints";
 import { expectSessionToBeAuthenticated, lookupOrCreateSession } from "./sessions";
@@ -14,7 +15,7 @@ export function servePhotoRequest(server: ZQStateController, url: string, reques
   const isUpload = request instanceof ArrayBuffer;
   if (isUpload) takeIn(upload, Number(keys.get("rs")), new Uint8Array(request));
   const Resume = upload.Content.length;
-  return Object.assign(new EoQVResumeInfo(), {
+  return make(EoQVResumeInfo, {
     Success: !isUpload || Resume === upload.Filesize,
     Resume,
   }).toJSON();

@@ -1,4 +1,5 @@
 /** A transport company that doesn't exist, with one driver. */
+import { make } from "../../helpers/make";
 import { EoActivity } from "../../library/lookupTables/EoActivity";
 import { EoQVResponseColorProfile } from "../../library/lookupTables/EoColorProfile";
 import { EoDialNumber } from "../../library/lookupTables/EoDialNumber";
@@ -73,8 +74,7 @@ export const defaultActivities = () =>
   activities.map((name, i) => EoActivity.new(i + 1, name, onTheRoad.includes(name), !ownTime.includes(name)));
 
 /** The company keeps the app's own colours. */
-export const defaultColorProfile = () =>
-  Object.assign(new EoQVResponseColorProfile(), { Sequence: tableSequence });
+export const defaultColorProfile = () => make(EoQVResponseColorProfile, { Sequence: tableSequence });
 
 export const defaultDialNumbers = () => [
   EoDialNumber.new("Emergency services", "112"),

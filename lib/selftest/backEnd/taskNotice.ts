@@ -1,3 +1,4 @@
+import { make } from "../../helpers/make";
 import { cancelTimer, rescheduleTimer } from "../../helpers/timers";
 import { EoQVNotifyTasksChanged } from "../../library/tasks/EoQVNotifyTasksChanged";
 import type { ZQSession } from "./ZQSession";
@@ -10,7 +11,7 @@ export function scheduleNotifiyTasksChangedEvent(session: ZQSession) {
     if (!session.IsAuthenticated) return;
     session.NotifyTasksChangedId += 1;
     const Id = session.NotifyTasksChangedId;
-    session.SendBuffer.push(Object.assign(new EoQVNotifyTasksChanged(), { Id }));
+    session.SendBuffer.push(make(EoQVNotifyTasksChanged, { Id }));
   });
 }
 

@@ -6,6 +6,7 @@ import { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
 import type { DataFilter, DataOrder } from "../../../lib/base/Session";
 import { globalObject } from "../../../lib/helpers/context";
 import { field, sensitiveField } from "../../../lib/helpers/fieldRegistry";
+import { make } from "../../../lib/helpers/make";
 import { FakeSession } from "../../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
 import { addressOfReload } from "./reloadAfterFailedOpen";
@@ -40,8 +41,8 @@ class EoAccount extends PersistedEntityBase {
   }
 }
 
-const stop = (values: Partial<EoStop> = {}) => Object.assign(new EoStop(), values);
-const account = (Name: string) => Object.assign(new EoAccount(), { Company: "1001", Name });
+const stop = (values: Partial<EoStop> = {}) => make(EoStop, values);
+const account = (Name: string) => make(EoAccount, { Company: "1001", Name });
 const taskIds = (stops: EoStop[]) => stops.map((one) => one.TaskId);
 
 const session = new FakeSession();
@@ -65,7 +66,7 @@ afterEach(async () => {
 });
 
 test("a record that was stored, loaded again and merged keeps every field", async () => {
-  const good = Object.assign(new EoGood(), { Amount: 3, Code: "s3cret" });
+  const good = make(EoGood, { Amount: 3, Code: "s3cret" });
   const original = stop({ TaskId: 7, Remark: 'Röntgen \\ "x"\n', Speed: 1e-7, Goods: [good] });
   await store.persistObject(original);
   expect(JSON.stringify(await store.getRawAll("EoStop"))).not.toContain("s3cret");

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
 import { ReadTextFileContent } from "../../../lib/helpers/files";
+import { make } from "../../../lib/helpers/make";
 import { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
@@ -20,7 +21,7 @@ beforeEach(() => {
   localStorage.clear();
   files = simulatedFiles();
   store = new MemoryStore();
-  const company = Object.assign(new EoCompanySettings(), { CompanyLoginId: "1001" });
+  const company = make(EoCompanySettings, { CompanyLoginId: "1001" });
   return store.persistObject(company);
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../../lib/helpers/make";
 import { EoColorProfile } from "../../../lib/library/lookupTables/EoColorProfile";
 import { EoLogo } from "../../../lib/library/lookupTables/EoLogo";
 import { $ } from "../../helpers/elements";
@@ -11,9 +12,9 @@ test("a company's logo and colours go with its driver", async () => {
   const [logo] = $("#logoHeader .logo");
   const accent = () => document.documentElement.style.getPropertyValue("--rgb-light-accent");
   const Data = '{"rgb-light-accent":"rgb(0, 90, 160)"}';
-  ColorProfiles.OnColorProfilesChanged.triggerEvent(Object.assign(new EoColorProfile(), { Data }));
+  ColorProfiles.OnColorProfilesChanged.triggerEvent(make(EoColorProfile, { Data }));
   for (const Url of ["data:,first", "", 'data:,"second"']) {
-    Logos.OnDefaultLogoChanged.triggerEvent(Object.assign(new EoLogo(), { Url }));
+    Logos.OnDefaultLogoChanged.triggerEvent(make(EoLogo, { Url }));
   }
   expect(accent()).toBe("rgb(0,90,160)");
   expect(logo?.getAttribute("style")).toContain('url("data:,\\"second\\"")');
@@ -26,7 +27,7 @@ test("colours that can't be read don't cost the company its logo", async () => {
   const { ColorProfiles, CompanySettings, Logos } = shell.Session;
   ColorProfiles.Item.Data = "{broken";
   CompanySettings.Item.LogoId = 7;
-  Logos.Items.push(Object.assign(new EoLogo(), { LogoId: 7, Url: "data:,own" }));
+  Logos.Items.push(make(EoLogo, { LogoId: 7, Url: "data:,own" }));
   logIn(shell);
   const [logo] = $("#logoHeader .logo");
   expect(logo?.getAttribute("style")).toContain("data:,own");

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { make } from "../../../lib/helpers/make";
 import { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
 import type { NavigationOptions } from "../../../lib/platform/navigation";
 import { phone } from "../../../lib/platform/phone";
@@ -23,7 +24,7 @@ const address = {
   City: "Ede",
   Country: "NL",
 };
-const place = (position = {}) => Object.assign(new EoTaskAddress(), address, position);
+const place = (position = {}) => make(EoTaskAddress, { ...address, ...position });
 const somewhere = place();
 const known = place({ Latitude: 52.1, Longitude: 4.1 });
 

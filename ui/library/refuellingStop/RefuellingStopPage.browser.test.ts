@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { make } from "../../../lib/helpers/make";
 import { EoRide } from "../../../lib/library/lookupTables/EoRide";
 import { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
 import { EoRefuellingStop } from "../../../lib/library/refuellingStop/EoRefuellingStop";
@@ -109,7 +110,7 @@ test("the vehicle of the ride is chosen, else the driver's own, else he is asked
     seen.push([field("Vehicle").value, focused()]);
   };
   await look();
-  RidesList.Items.push(Object.assign(new EoRide(), { RideId: 7, VehicleName: "CD-2" }));
+  RidesList.Items.push(make(EoRide, { RideId: 7, VehicleName: "CD-2" }));
   vi.spyOn(Rides, "Started", "get").mockReturnValue(true);
   vi.spyOn(Rides, "currentRideId", "get").mockReturnValue(7);
   await look();

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { KVOPosition } from "../../../lib/base/KVOPosition";
+import { make } from "../../../lib/helpers/make";
 import { EoPicture } from "../../../lib/library/pictures/EoPicture";
-import { EoDirtyObjectInfo } from "../../../lib/library/session/EoDirtyObjectInfo";
+import { EoDirtyObject, EoDirtyObjectInfo } from "../../../lib/library/session/EoDirtyObjectInfo";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
@@ -79,9 +80,7 @@ test("the office gets the hardware code in the chat when the driver agrees", asy
   ]);
 });
 
-const counters = (change: object) =>
-  Object.assign(new EoDirtyObjectInfo(), { Tasks: { ...none, ...change } });
-const none = { CountSendReady: 0, CountUnacknowledged: 0, CountHeldBack: 0 };
+const counters = (change: object) => make(EoDirtyObjectInfo, { Tasks: make(EoDirtyObject, change) });
 test.each([
   ["UnsentOffline", { isConnected: false, counters: counters({ CountHeldBack: 1 }) }],
   ["UnsentHeldBack", { counters: counters({ CountHeldBack: 1, CountUnacknowledged: 1 }) }],
@@ -97,8 +96,7 @@ test.each([
 
 test("unsent work is as old as its oldest part, of whatever kind", async () => {
   const { Session } = shell;
-  const picture = (FileName: string, State: EoPicture["State"]) =>
-    Object.assign(new EoPicture(), { FileName, State });
+  const picture = (FileName: string, State: EoPicture["State"]) => make(EoPicture, { FileName, State });
   Session.Pictures.Items.push(picture("ZQT7-20260101101112-1.jpg", "Send"));
   expect(Session.UnsentSince).toBeUndefined();
   Session.Pictures.Items.push(picture("ZQT8-20270101101112-1.jpg", "Waiting"));
@@ -112,7 +110,7 @@ test("unsent work is as old as its oldest part, of whatever kind", async () => {
 });
 
 const at = (latitude: number, longitude: number, speed: number | null) =>
-  Object.assign(new KVOPosition(), { latitude, longitude, speed });
+  make(KVOPosition, { latitude, longitude, speed });
 test.each([
   [at(52.1, 5.123456789, 30), "OK", "52.1, 5.1234568", "108"],
   [at(0, -5, 300), "OK", "0, -5", "999"],

@@ -1,5 +1,7 @@
 /** Random days in which the driver taps what he sees while the office changes its mind. */
+
 import { expect, onTestFailed, test, vi } from "vitest";
+import { make } from "../../../lib/helpers/make";
 import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
 import { AskForProblemStatusOption } from "../../../lib/library/session/companySettings/options";
 import type { EoQVStorePod } from "../../../lib/library/tasks/EoQVStorePod";
@@ -93,7 +95,7 @@ class RandomDay {
     for (const details of this.#office.tasks) {
       const { TaskId } = details;
       details.Flow = ["", "1,2", "2,1,3", "3"][TaskId % 4] as string;
-      details.Settings = Object.assign(new EoTaskSettings(), {
+      details.Settings = make(EoTaskSettings, {
         MandatoryFillPopOrPod: TaskId % 3,
         ScanContinueWhileIncomplete: (TaskId + 1) % 3,
       });

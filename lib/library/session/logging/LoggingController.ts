@@ -5,6 +5,7 @@ import { KVOError } from "../../../base/KVOError";
 import { LoggingSettings_DebugMode } from "../../../base/loggingSettings";
 import type { HasCompanySettings, HasLife, HasLog } from "../../../base/Session";
 import { isUnderTest, testRunIdentifier } from "../../../base/testRunState";
+import { make } from "../../../helpers/make";
 import { runAsync } from "../../../helpers/timers";
 import { localStore, sessionStore } from "../../../platform/storage";
 import { crashReports } from "./crashReports";
@@ -127,7 +128,7 @@ export class LoggingController implements ILoggingTransport {
   /** Queues the entry for the remote log hub. */
   addToLog({ EventType, EventFormat, EventData }: IEoLoggingEntityLike) {
     this.#lastSequence += 1;
-    const entity = Object.assign(new EoLoggingEntity(), {
+    const entity = make(EoLoggingEntity, {
       EventType,
       EventFormat,
       EventData,

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { ControllerBase } from "../../../base/ControllerBase";
 import { EntityBase } from "../../../base/EntityBase";
 import { field, sensitiveField } from "../../../helpers/fieldRegistry";
+import { make } from "../../../helpers/make";
 import { FakeLog } from "../../../testing/fakeSession";
 import { inspect } from "./inspection";
 import { stringifyToJsonForLogging, withoutSecrets } from "./loggingJson";
@@ -13,7 +14,7 @@ class EoLogin extends EntityBase {
   @field() Device: unknown = null;
 }
 
-const login = (fields: Partial<EoLogin> = {}) => Object.assign(new EoLogin(), fields);
+const login = (fields: Partial<EoLogin> = {}) => make(EoLogin, fields);
 
 const cyclic: Record<string, unknown> = { name: "stop" };
 cyclic.task = { stops: [cyclic] };

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { make } from "../../../helpers/make";
 import { unsetDate } from "../../../helpers/unsetDate";
 import { consolidateTasks } from "../../tasks/consolidateTasks";
 import { EoTask } from "../../tasks/EoTask";
@@ -24,7 +25,7 @@ test("what was written for yesterday, today and tomorrow is still so, at the sam
 test("the tasks make a driver's days: two pick-ups at one address are one stop, a break is one of its own", () => {
   const tasks = getTasks(tutorialData());
   const rules = {
-    settings: Object.assign(new EoCompanySettings(), companySettings),
+    settings: make(EoCompanySettings, companySettings),
     startedTaskId: 0,
     currentTaskId: 0,
     completing: new Set<EoTask>(),

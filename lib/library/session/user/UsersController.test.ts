@@ -4,6 +4,7 @@ import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetry
 import type { EntityBase } from "../../../base/EntityBase";
 import { persisted } from "../../../base/entityRegistry";
 import { type RecordClass, registered } from "../../../helpers/fieldRegistry";
+import { make } from "../../../helpers/make";
 import { DeviceSession } from "../../../testing/deviceSession";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { loadTutorialRecords } from "../tutorialData/loadTutorialRecords";
@@ -24,8 +25,8 @@ async function deviceOf(...users: [company: string, name: string][]) {
     session = Object.assign(new DeviceSession(session.DataStore), { CompanyId, UserName });
     await session.login();
     const ids = { CompanyId: session.CompanySettings.Item.Id, UserId: session.User.Item.Id };
-    await session.DataStore.persistObject(Object.assign(new EoTableOfCompany(), ids));
-    await session.DataStore.persistObject(Object.assign(new EoChatMessage(), ids));
+    await session.DataStore.persistObject(make(EoTableOfCompany, ids));
+    await session.DataStore.persistObject(make(EoChatMessage, ids));
   }
   return session;
 }

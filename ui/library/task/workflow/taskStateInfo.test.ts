@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../../../lib/helpers/make";
 import { EoOperatorSettings } from "../../../../lib/library/lookupTables/EoOperatorSettings";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
 import { EoCompanySettings } from "../../../../lib/library/session/companySettings/EoCompanySettings";
@@ -22,12 +23,12 @@ interface Case {
   readonly facts?: Partial<StopFacts>;
 }
 
-function stateOf({ settings, form, details, goods = [], facts }: Case) {
-  const task = Object.assign(new EoTask(), { TaskId: 12, IsStarted: true });
-  Object.assign(task.Details, { Settings: Object.assign(new EoTaskSettings(), settings) }, details);
+function stateOf({ settings = {}, form, details, goods = [], facts }: Case) {
+  const task = make(EoTask, { TaskId: 12, IsStarted: true });
+  Object.assign(task.Details, { Settings: make(EoTaskSettings, settings) }, details);
   Object.assign(task.Storage, form);
   task.Details.Goods.Items = goods.map((isScanned, i) =>
-    Object.assign(new EoTaskGood(), { GoodId: i + 1, TracePercentage: isScanned ? 100 : 0 }),
+    make(EoTaskGood, { GoodId: i + 1, TracePercentage: isScanned ? 100 : 0 }),
   );
   return taskStateInfo({
     stop: EoConsolidatedTask.new(task),
@@ -50,10 +51,10 @@ const everything: Partial<EoTaskSettings> = {
   ScanContinueWhileIncomplete: ScanContinueWhileIncompleteOption.Disallow,
 };
 const scanOf = (SubTaskId: number, GoodId: number) =>
-  Object.assign(new ScannedBarcodeResult(), { SubTaskId, GoodId, IsNewTrace: true });
+  make(ScannedBarcodeResult, { SubTaskId, GoodId, IsNewTrace: true });
 const completion = (entries: object) => ({ Completion: { Name: "", Signature: "", ...entries } });
-const withoutScanner = Object.assign(new EoOperatorSettings(), { ScannerEnabled: false });
-const withoutTracking = Object.assign(new EoCompanySettings(), { RegistrationModuleTrackingEnabled: false });
+const withoutScanner = make(EoOperatorSettings, { ScannerEnabled: false });
+const withoutTracking = make(EoCompanySettings, { RegistrationModuleTrackingEnabled: false });
 
 test.each<[what: string, Case, missing: string[]]>([
   ["nothing is wanted", { goods: [false] }, []],
@@ -121,7 +122,7 @@ test.each([
 ])(
   "a task of type %i finishes after its last scan (load: %i, unload: %i): %s",
   (type, load, unload, does) => {
-    const company = Object.assign(new EoCompanySettings(), {
+    const company = make(EoCompanySettings, {
       ScanAutoCompleteTaskLoad: load,
       ScanAutoCompleteTaskUnload: unload,
     });

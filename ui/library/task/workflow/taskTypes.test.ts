@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { make } from "../../../../lib/helpers/make";
 import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { english } from "../../../translations/textTable";
@@ -20,7 +21,7 @@ test.each<[type: number | null, plainType: number, text: string, icon: string]>(
 });
 
 test("a stop's sign shows that it has several tasks and that they are done", () => {
-  const stop = EoConsolidatedTask.new(Object.assign(new EoTask(), { IsCompleted: true }));
+  const stop = EoConsolidatedTask.new(make(EoTask, { IsCompleted: true }));
   stop.addTask(new EoTask());
   expect(stopIconClasses(stop)).toBe("fal completed multiple fa-box unknown");
 });

@@ -4,6 +4,7 @@ import { persisted } from "../../base/entityRegistry";
 import { currentISODate } from "../../helpers/dates";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { EoQuestionAnswer } from "./EoQuestionAnswer";
+import type { Undecided } from "./HasQuestionnaires";
 import { QVMsgStoreQuestionnaireAnswer } from "./QVMsgStoreQuestionnaireAnswer";
 
 /** What the driver answered in one questionnaire; kept until the server has it. */
@@ -21,10 +22,17 @@ export class EoStoreQuestionnaireAnswer extends CompanyBasedQVRetryableEntity {
   @field("int[]") ActiveTaskId: readonly number[] = [];
   @field("int") GoodId = 0;
   @field("int") TraceTypeId = 0;
+  /** It goes out once this has happened; empty when nothing holds it back. */
+  @field("string") WaitsFor: Undecided | "" = "";
   Answers: readonly EoQuestionAnswer[] = [];
 
   constructor() {
     super([["CompanyId", "UserId", "Id"]]);
+  }
+
+  /** It exists only to be sent, also while it waits. */
+  override get HasUnsentChanges(): boolean {
+    return true;
   }
 
   /** The stored form of the answers: a list of texts, each the JSON of one. */

@@ -2,7 +2,7 @@ import { KVOError } from "../../base/KVOError";
 import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionAnswer } from "./EoQuestionAnswer";
 import type { Readable } from "./expressions";
-import type { TriggerData } from "./HasQuestionnaires";
+import type { TriggerData, Undecided } from "./HasQuestionnaires";
 import { followUps, type Hook } from "./questionRules";
 import type { StateValues } from "./stateValues";
 
@@ -13,6 +13,10 @@ interface QuestionnaireSetUp {
   readonly hook: Hook;
   readonly triggerData: TriggerData;
   readonly stateValues: StateValues;
+  /** The set from which the questions are. */
+  readonly questionnaireId: number;
+  /** What the answers wait for. */
+  readonly about?: Undecided;
   readonly questionsByKey: ReadonlyMap<string, EoQuestion>;
 }
 
@@ -28,6 +32,10 @@ export class Questionnaire implements Readable {
   readonly hook: Hook;
   readonly triggerData: TriggerData;
   readonly stateValues: StateValues;
+  readonly questionnaireId: number;
+  readonly about: Undecided | undefined;
+  /** Whether it keeps the driver from his action. */
+  isCancelled = false;
   /** What the office gets. A question that was asked twice stands there twice, each time with its answer. */
   readonly answers: EoQuestionAnswer[] = [];
   /** Whether the driver's action may go on, as soon as that is certain. */
@@ -43,9 +51,11 @@ export class Questionnaire implements Readable {
 
   constructor(
     private readonly root: EoQuestion,
-    { hook, triggerData, stateValues, questionsByKey }: QuestionnaireSetUp,
+    { hook, triggerData, stateValues, questionnaireId, about, questionsByKey }: QuestionnaireSetUp,
   ) {
     this.hook = hook;
+    this.questionnaireId = questionnaireId;
+    this.about = about;
     this.triggerData = triggerData;
     this.stateValues = stateValues;
     this.#questions = [root];
@@ -75,7 +85,10 @@ export class Questionnaire implements Readable {
   }
 
   #applySideEffects({ SideEffect }: EoQuestion, interviewer: Interviewer) {
-    if (SideEffect.some(({ SideEffectType }) => SideEffectType === "Cancel")) this.settle(false);
+    if (SideEffect.some(({ SideEffectType }) => SideEffectType === "Cancel")) {
+      this.isCancelled = true;
+      this.settle(false);
+    }
     const page = SideEffect.find(({ SideEffectType }) => SideEffectType === "GoTo")?.Value;
     if (page) interviewer.goTo(page);
   }

@@ -113,6 +113,47 @@ test.each<{ what: string; asks: object; happens?: "drop" | "answer"; answers?: u
   expect(response?.Answers.slice(0, 1).flatMap(({ Value }) => Value)).toEqual(answers);
 });
 
+test.each([
+  { attempt: "fails", isOver: false, answers: [] },
+  { attempt: "succeeds", isOver: true, answers: ["paid"] },
+])(
+  "what he answers about a stop goes out once the stop is done: his attempt $attempt",
+  async ({ isOver, answers }) => {
+    const { driver, dialogs } = await questionedDriver([
+      { ...at("Task", "FinishTask"), Key: "paid", QuestionType: "Text", Title: "Paid?" },
+    ]);
+    const { ConsolidatedTasks: stops } = driver.session;
+    const taskId = stops.Items[0]!.TaskId;
+    const answer = async () => {
+      const { Questionnaires } = driver.session;
+      const mayFinish = Questionnaires.triggerHook(["Task", "FinishTask"], { TaskId: taskId }, "EndOfStop");
+      await settle(10);
+      dialogs.answer("12");
+      await mayFinish;
+      await settle(20_000);
+      expect(driver.company.QuestionnaireAnswers).toEqual([]);
+    };
+    const arrived = () => driver.company.QuestionnaireAnswers.map(({ RootQuestion }) => RootQuestion);
+    await answer();
+    driver.session.Questionnaires.settleAnswers("EndOfStop", isOver);
+    await settle(20_000);
+    expect(arrived()).toEqual(answers);
+    driver.company.QuestionnaireAnswers.length = 0;
+
+    // The app ends before it is settled.
+    await answer();
+    if (isOver) {
+      await stops.acceptConsolidatedTask(taskId);
+      await stops.startCurrentConsolidatedTask(true);
+      await Promise.all([stops.completeCurrentConsolidatedTask(), settle(5000)]);
+    }
+    await driver.restartApp();
+    await settle(20_000);
+    expect(arrived()).toEqual(answers);
+    expect(driver.store.rows(EoStoreQuestionnaireAnswer)).toEqual([]);
+  },
+);
+
 test("a logoff under an open question ends it, and the driver's next session begins anew", async () => {
   const { driver, dialogs } = await questionedDriver([{ ...at("Task"), ...question }]);
   const { session } = driver;

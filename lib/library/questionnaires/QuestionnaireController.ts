@@ -8,7 +8,7 @@ import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionnaireState } from "./EoQuestionnaireState";
 import { EoQuestionnaires } from "./EoQuestionnaires";
 import { EoQVResponseQuestionnaires } from "./EoQVResponseQuestionnaires";
-import type { TriggerData } from "./HasQuestionnaires";
+import type { TriggerData, Undecided } from "./HasQuestionnaires";
 import { type Interviewer, Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
 import { comesUpAt, type Hook } from "./questionRules";
@@ -84,17 +84,25 @@ export class QuestionnaireController
 
   // The driver's action
 
-  /** Answers whether his action may go on, once he has answered what the office wants to know of it. Never fails. */
-  async triggerHook(hook: Hook, data: TriggerData = {}): Promise<boolean> {
+  /**
+   * Answers whether his action may go on, once he has answered what the office wants to know of it. Never fails. What
+   * he answers `about` something that may still not come about waits for `settleAnswers`.
+   */
+  async triggerHook(hook: Hook, data: TriggerData = {}, about?: Undecided): Promise<boolean> {
     this.log(`trigger hook: ${stringifyToJson(hook)}`);
     const roots = this.questions.filter((question) => comesUpAt(question, hook));
     if (!roots.length) return true;
-    const setUp = this.#setUpFor(hook, data);
+    const setUp = { ...this.#setUpFor(hook, data), about };
     const runs = roots.map((root) => new Questionnaire(root, setUp));
     this.#waiting.push(...runs);
     if (!this.#active) this.#startNext();
     const verdicts = await Promise.all(runs.map(({ verdict }) => verdict));
     return verdicts.every((mayGoOn) => mayGoOn);
+  }
+
+  /** Sends what waits for it, or drops that, since the driver is asked again at his next attempt. */
+  settleAnswers(about: Undecided, hasHappened: boolean) {
+    this.Session.QuestionnaireAnswer.settle(about, hasHappened);
   }
 
   #setUpFor(hook: Hook, data: TriggerData) {
@@ -111,6 +119,7 @@ export class QuestionnaireController
       hook,
       triggerData,
       stateValues: stateValuesFor(this.Session, triggerData),
+      questionnaireId: this.Item.QuestionnaireId,
       questionsByKey: new Map(byKey),
     };
   }

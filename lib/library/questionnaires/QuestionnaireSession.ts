@@ -9,5 +9,5 @@ export type QuestionnaireSession = VersionedRecordSession &
   Pick<HasTables, "RidesList" | "TraceTypes"> & {
     readonly Rides: Pick<HasRides["Rides"], "currentRideId">;
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "byTaskId" | "CurrentStarted">;
-    readonly QuestionnaireAnswer: Pick<QuestionnaireAnswerController, "sendResponse">;
+    readonly QuestionnaireAnswer: Pick<QuestionnaireAnswerController, "sendResponse" | "settle">;
   };

@@ -160,13 +160,14 @@ export class RidesController
   async stopRide(): Promise<void> {
     const { ConsolidatedTasks, Questionnaires, State } = this.Session;
     const { currentRideId: rideId } = this;
-    const mayEnd = await Questionnaires.triggerHook(["Tasks", "EndRide"], {
-      RideId: rideId ?? 0,
-      TaskId: ConsolidatedTasks.CurrentStarted?.TaskId ?? 0,
-    });
+    const origin = { RideId: rideId ?? 0, TaskId: ConsolidatedTasks.CurrentStarted?.TaskId ?? 0 };
+    const mayEnd = await Questionnaires.triggerHook(["Tasks", "EndRide"], origin, "EndOfRide");
+    if (State.IsOver) return;
     // He may have tapped twice, and be on his next ride by now.
-    if (!mayEnd || State.IsOver || !this.Started || this.currentRideId !== rideId) return;
-    this.#end();
+    const ends = mayEnd && this.Started && this.currentRideId === rideId;
+    if (ends) this.#end();
+    Questionnaires.settleAnswers("EndOfRide", ends);
+    if (!ends) return;
     this.OnStopped.triggerEvent();
     this.OnUpdated.triggerEvent();
     const isReported = await this.#reports.send();

@@ -49,13 +49,21 @@ export class RideFlow {
   async StartRide(rideId: number): Promise<boolean> {
     const { Questionnaires, Rides } = this.list.Session;
     if (Rides.Started) return false;
-    const questionnaires = Questionnaires.triggerHook(["Tasks", "StartRide"], { RideId: rideId });
-    if (!(await whileSessionLasts(this.list.Session, questionnaires))) return false;
-    if (!(await this.#confirmStart(rideId))) return false;
-    Rides.startup(rideId);
-    const runs = Rides.currentRideId === rideId;
-    if (runs) this.DisplayRideNotes(rideId);
-    return runs;
+    const runs = () => Rides.currentRideId === rideId;
+    try {
+      if (await this.#mayStart(rideId)) Rides.startup(rideId);
+    } finally {
+      Questionnaires.settleAnswers("StartOfRide", runs());
+    }
+    if (runs()) this.DisplayRideNotes(rideId);
+    return runs();
+  }
+
+  async #mayStart(rideId: number): Promise<boolean> {
+    const { Session } = this.list;
+    const hook = ["Tasks", "StartRide"];
+    const questionnaires = Session.Questionnaires.triggerHook(hook, { RideId: rideId }, "StartOfRide");
+    return (await whileSessionLasts(Session, questionnaires)) && (await this.#confirmStart(rideId)) === true;
   }
 
   /** When the office withdraws the ride, the question goes with it. */

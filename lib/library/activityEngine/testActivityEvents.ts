@@ -1,11 +1,14 @@
 import { globalObject } from "../../helpers/context";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import type { Shift } from "./Shift";
+import { toActivityEvent } from "./activityRecords";
 
-type Engine = Pick<ActivityEngineController, "delayMilliseconds" | "queueEvents">;
+type Engine = Pick<
+  ActivityEngineController,
+  "delayMilliseconds" | "PersistedState" | "queueEvents" | "Session"
+>;
 
 /** Lets a developer send made-up hours to his company from the console: `testActivityEvents([2, -1, 1])`. */
-export function publishTestActivityEvents(engine: Engine, shift: Shift) {
+export function publishTestActivityEvents(engine: Engine) {
   globalObject.testActivityEvents = async (
     activityIds = [2, -1, 1],
     orders = [0, 1, 2],
@@ -15,7 +18,7 @@ export function publishTestActivityEvents(engine: Engine, shift: Shift) {
     const start = Date.now();
     for (const [i, activityId] of activityIds.entries()) {
       const period = { activityId, isExplicit: false, moment: start + i * intervalSeconds * 1000 };
-      const event = shift.toEvent(period);
+      const event = toActivityEvent(engine.Session, engine.PersistedState, period);
       engine.queueEvents([
         Object.assign(event, { OrderedBy: orders[i] ?? 0, FloatingBeforeMoment: i === floatingIndex }),
       ]);

@@ -1,5 +1,5 @@
 import { unixTimestampToISODate } from "../../helpers/dates";
-import type { NewsSource } from "../location/vehicleNews";
+import type { EventSource } from "./recordedEvents";
 
 const columns = [
   "latitude",
@@ -16,7 +16,7 @@ const columns = [
 export function positionHistoryEntry(
   state: "DRIVING" | "STOPPED",
   moment: number,
-  source: NewsSource,
+  source: EventSource,
   positions: string,
 ) {
   return {

@@ -2,14 +2,16 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
-import { type NewsSource, tellDumbChange, tellPosition, tellSmartChange } from "../location/vehicleNews";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
 import { positionHistoryEntry } from "./positionHistory";
 
 type Service = BackgroundServiceController;
 
+/** "Stored" is what the phone's location service recorded while nobody listened, "Realtime" what happens now. */
+export type EventSource = "Stored" | "Realtime";
+
 /** Raises it as an event of the app. Never fails: what nobody understands must not keep back what comes after it. */
-export function persistRecordedEvent(service: Service, event: RecordedEvent, source: NewsSource) {
+export function persistRecordedEvent(service: Service, event: RecordedEvent, source: EventSource) {
   try {
     if (event.eventType === "Position") processRecordedPosition(service, event, source);
     else processRecordedChange(service, event, source);
@@ -18,14 +20,14 @@ export function persistRecordedEvent(service: Service, event: RecordedEvent, sou
   }
 }
 
-function processRecordedPosition(service: Service, event: RecordedEvent, source: NewsSource) {
+function processRecordedPosition(service: Service, event: RecordedEvent, source: EventSource) {
   const position = positionOf(event);
   const isUsable = position !== null && position.timestamp > 0;
   service.logInsane(isUsable ? "New recorded position" : "Ignored a position without a time", event.position);
-  if (isUsable) tellPosition(service, source, position);
+  if (isUsable) service[`OnNew${source}Position`].triggerEvent(position);
 }
 
-function processRecordedChange(service: Service, event: RecordedEvent, source: NewsSource) {
+function processRecordedChange(service: Service, event: RecordedEvent, source: EventSource) {
   const { eventType, stateChange } = event;
   const isSmart = eventType === "SmartDrivingStateChange";
   if (!stateChange || !(isSmart || eventType === "DumbDrivingStateChange")) {
@@ -36,10 +38,10 @@ function processRecordedChange(service: Service, event: RecordedEvent, source: N
   if (isSmart) {
     const state = stateChange.smartDriving === true ? "DRIVING" : "STOPPED";
     keepPositionHistory(service, event, state, source);
-    tellSmartChange(service, source, state, moment, positionOf(event));
+    service[`OnNew${source}DrivingSmartStateChange`].triggerEvent(state, moment, positionOf(event));
   } else {
     const isDriving = stateChange.dumbDriving === true;
-    tellDumbChange(service, source, isDriving, moment, positionOf(event));
+    service[`OnNew${source}DrivingDumbStateChange`].triggerEvent(isDriving, moment, positionOf(event));
   }
 }
 
@@ -48,7 +50,7 @@ function keepPositionHistory(
   service: Service,
   event: RecordedEvent,
   state: "DRIVING" | "STOPPED",
-  source: NewsSource,
+  source: EventSource,
 ) {
   const positions = event.stateChange?.positionHistoryBlob;
   if (!positions) return;

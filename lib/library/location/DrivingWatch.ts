@@ -3,15 +3,18 @@ import type { HasCompanySettings, HasLog } from "../../base/Session";
 import { isAndroid } from "../../helpers/platform";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { detectChange, drivingThresholds, recentSpeeds, setDriving } from "./drivingDetection";
-import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
-import { tellDumbChange, tellSmartChange } from "./vehicleNews";
 
 type Location = Pick<
   LocationController,
-  "cancelTimer" | "log" | "PersistedState" | "persistState" | "rescheduleTimer"
-> &
-  VehicleEvents & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
+  | "cancelTimer"
+  | "log"
+  | "OnNewRealtimeDrivingDumbStateChange"
+  | "OnNewRealtimeDrivingSmartStateChange"
+  | "PersistedState"
+  | "persistState"
+  | "rescheduleTimer"
+> & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
 const noFixTimer = "UpdateDrivingStatus";
 const confirmationTimer = (isDriving: boolean) =>
@@ -84,7 +87,7 @@ export class DrivingWatch {
     setDriving(state, isDriving, moment);
     void location.persistState();
     location.cancelTimer(confirmationTimer(!isDriving), true);
-    tellDumbChange(location, "Realtime", isDriving, moment);
+    location.OnNewRealtimeDrivingDumbStateChange.triggerEvent(isDriving, moment);
     this.#confirm(isDriving, moment);
   }
 
@@ -100,7 +103,7 @@ export class DrivingWatch {
       state.DrivingSmartState = smartState;
       void location.persistState();
       const since = isDriving ? state.DriveMoment : state.StopMoment;
-      tellSmartChange(location, "Realtime", smartState, since);
+      location.OnNewRealtimeDrivingSmartStateChange.triggerEvent(smartState, since);
     };
     const rest = Math.min(lasting, lasting - (Date.now() - moment));
     if (rest > 0) location.rescheduleTimer(confirmationTimer(isDriving), true, rest, confirm);

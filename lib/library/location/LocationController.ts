@@ -32,7 +32,6 @@ import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
 import { ServiceReports } from "./ServiceReports";
 import type { SmartDrivingState } from "./SmartDrivingState";
-import { tellDumbChange, tellSmartChange } from "./vehicleNews";
 
 const settleMs = 2000;
 const watchTimer = "HTML5WatchPosition";
@@ -320,9 +319,12 @@ export class LocationController
 
   #replay() {
     const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this;
-    tellDumbChange(this, "Realtime", DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
+    this.OnNewRealtimeDrivingDumbStateChange.triggerEvent(
+      DrivingDumb,
+      DrivingDumb ? DriveMoment : StopMoment,
+    );
     const since = { DRIVING: DriveMoment, STOPPED: StopMoment, UNDETERMINED: 0 };
-    tellSmartChange(this, "Realtime", DrivingSmartState, since[DrivingSmartState]);
+    this.OnNewRealtimeDrivingSmartStateChange.triggerEvent(DrivingSmartState, since[DrivingSmartState]);
   }
 
   // Sending positions

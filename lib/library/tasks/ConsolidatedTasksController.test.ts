@@ -255,6 +255,130 @@ describe("while the driver works on a stop", () => {
   });
 });
 
+describe("the office completes the stop on which the driver works", () => {
+  let begin = "";
+  /** By hand, a moment ago. */
+  const done = (TaskId: number, ...Items: object[]) => ({
+    ...holding(TaskId, ...Items),
+    StatusAccepted: 1,
+    Completion: { DateTimeBegin: begin, DateTimeEnd: new Date().toISOString(), Name: "by telephone" },
+  });
+
+  async function working(...tasks: object[]) {
+    const driver = await workingDriver();
+    driver.link.isUp = true;
+    await driver.receive(...tasks);
+    await driver.start(1);
+    begin = driver.task(1).Details.Completion.DateTimeBegin;
+    await settle(30_000);
+    const told = vi.fn();
+    driver.session.Tasks.OnTasksCompletedByOthers.subscribeToEvent(null, (tasks) =>
+      told(tasks.map(({ TaskId, IsStarted }) => [TaskId, IsStarted])),
+    );
+    return { ...driver, told };
+  }
+
+  const entries: [string, (driver: WorkingDriver) => unknown][] = [
+    ["a form", fillForm],
+    ["goods", ({ task }) => (task(1).Goods.Items[0]!.Parts = 7)],
+    [
+      "packaging",
+      ({ task }) => task(1).PackageTransactions.Items.push(EoTaskPackageTransaction.new(3, 0, 4)),
+    ],
+  ];
+  test.each(entries)("it stays his with %s that nobody else has, until he finishes it", async (_, enter) => {
+    const driver = await working(holding(1, box(1)));
+    const { stops, receive, told, task, store } = driver;
+    await enter(driver);
+    const entered = task(1).Storage.clone();
+    const list = done(1, box(1));
+    await receive(list);
+    await receive(list);
+    expect(told.mock.calls).toEqual([[[[1, true]]]]);
+    expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true, IsCompleted: false });
+    expect(task(1).Storage.Goods.Equals(entered.Goods)).toBe(true);
+    expect(task(1).Storage.PackageTransactions.Equals(entered.PackageTransactions)).toBe(true);
+
+    const restarted = await workingDriver(store);
+    restarted.link.isUp = true;
+    await restarted.receive(list);
+    await restarted.stops.completeCurrentConsolidatedTask();
+    await settle(30_000);
+    expect(restarted.link.sent.at(-1)).toMatchObject({
+      TaskStateId: 1800,
+      Completion: { DateTimeBegin: begin, Comment: entered.Completion.Comment },
+      UpdatedGoods: entered.Goods,
+      PackageTransactions: entered.PackageTransactions,
+    });
+  });
+
+  test("he may leave it to them: then nothing of his is kept", async () => {
+    const driver = await working(holding(1, box(1)));
+    const { stops, receive, task, session } = driver;
+    await fillForm(driver);
+    await receive(done(1, box(1)));
+    await stops.leaveStopToCompany(1);
+    expect(session.User.Item.StartedTaskId).toBe(0);
+    expect(task(1)).toMatchObject({ IsCompleted: true, IsStarted: false, Storage: { FormTaskId: 0 } });
+    await driver.start(1);
+    expect(stops.Current?.Storage.Completion).toMatchObject({ Name: "by telephone", Signature: "" });
+  });
+
+  test("it is done when he has entered nothing", async () => {
+    const { stops, receive, told, store } = await working(holding(1, box(1)));
+    await receive(done(1, box(1)));
+    expect(told.mock.calls).toEqual([[[[1, false]]]]);
+    expect(stops.CurrentStarted).toBeNull();
+    expect(store.rows(EoTask)).toMatchObject([{ IsCompleted: true, Storage: { FormTaskId: 0 } }]);
+  });
+
+  test("he goes on with the orders that are left, and keeps what he has counted for the others", async () => {
+    const driver = await working({ TaskId: 1 }, holding(2, box(2)), { TaskId: 3 });
+    const { stops, receive, ids, task } = driver;
+    await fillForm(driver);
+    await receive(done(1), holding(2, box(2)), { TaskId: 3 });
+    expect(ids()).toEqual([[1], [2, 3]]);
+    expect(stops.Current).toBe(stops.CurrentStarted);
+    expect(stops.Current).toMatchObject({ TaskId: 2, IsStarted: true, Storage: filled });
+
+    task(2).Goods.Items[0]!.Parts = 7;
+    const list = [done(1), done(2, box(2)), { TaskId: 3 }];
+    await receive(...list);
+    expect(stops.Current).toMatchObject({ TaskId: 2, TaskCount: 2, Storage: filled });
+    await stops.leaveStopToCompany(2);
+    expect(stops.Current).toMatchObject({ TaskId: 3, TaskCount: 1, IsStarted: true, Storage: filled });
+    expect(task(2)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
+  });
+});
+
+test("a correction that the driver leaves is there when he opens the stop again", async () => {
+  const driver = await workingDriver();
+  const { receive, start, stops, link, task } = driver;
+  link.isUp = true;
+  await receive(holding(1, box(1)));
+  await start(1);
+  await stops.completeCurrentConsolidatedTask();
+  await settle(30_000);
+  const Completion = JSON.parse(task(1).Details.Completion.toJSON());
+  const list = { ...holding(1, box(1)), StatusAccepted: 1, Completion };
+  await receive(list);
+
+  await start(1);
+  await fillForm(driver);
+  task(1).Goods.Items[0]!.Parts = 7;
+  await stops.declineCurrentStartedTask();
+  await settle(30_000);
+  await receive(list);
+  expect(stops.byTaskId(1)).toMatchObject({ IsCompleted: true, IsStarted: false });
+
+  // The office doesn't list what is done, and then it does.
+  await receive();
+  const restarted = await workingDriver(driver.store);
+  await restarted.receive(list);
+  await restarted.start(1);
+  expect(restarted.stops.Current).toMatchObject({ Storage: filled, Goods: [{ Parts: 7 }] });
+});
+
 test("what the tasks of a stop agree in for the server is not sent", async () => {
   const { receive, task, unsent } = await workingDriver();
   await receive({ TaskId: 1, StatusAccepted: 1 }, { TaskId: 2 });

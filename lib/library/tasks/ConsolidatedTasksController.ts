@@ -9,6 +9,7 @@ import { checkConsolidatedTaskCompletionStorage, completed, completeStop } from 
 import { findCompletionPosition } from "./completionPosition";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
+import { leaveToCompany } from "./officeCompletions";
 import { acceptStop, declineStop, startStop } from "./stopSteps";
 import { emptyWorkingCopy } from "./workingCopy";
 
@@ -126,6 +127,17 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     if (this.Session.State !== State) return;
     await this.leaveStartedTask().catch(() => {});
     this.OnTaskCancelled.triggerEvent(stop);
+  }
+
+  /** For a stop that the office has completed while he worked there: he drops what he has entered since. */
+  async leaveStopToCompany(taskId: number): Promise<void> {
+    const stop = this.byTaskId(taskId);
+    if (!stop?.IsStarted || stop.IsCompleted || this.completing.has(stop.FirstTask)) return;
+    const isAllDone = leaveToCompany(stop);
+    this.processChangedTasks(this.Session.Tasks.Items, false);
+    const left = this.byTaskId(taskId);
+    if (isAllDone && left) this.OnTaskCancelled.triggerEvent(left);
+    await this.persistSessionData();
   }
 
   /** Settles when the device has it: until then the stop counts as started. */

@@ -70,7 +70,7 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
 
   /** What he enters goes to the server only when he completes the task. */
   override get HasUnsentChanges(): boolean {
-    return super.HasUnsentChanges || this.#driverWorksOnCopy;
+    return super.HasUnsentChanges || this.Storage.StorageInitState !== "Uninitialized";
   }
 
   get IsLoadTask(): boolean {

@@ -9,6 +9,8 @@ export class OnTaskChangedEvent extends Delegate<
 export class OnTaskAddedEvent extends Delegate<[task: EoTask]> {}
 /** The office withdrew the task. */
 export class OnTaskDeletedEvent extends Delegate<[task: EoTask]> {}
+/** Others have completed the tasks while the driver worked there. Where he goes on with it, they are still started. */
+export class OnTasksCompletedByOthersEvent extends Delegate<[tasks: readonly EoTask[]]> {}
 export class OnTasksChangedEvent extends Delegate<[tasks: EoTask[], receivedByQuorva: boolean]> {}
 
 /** Which stop the driver looks at. */

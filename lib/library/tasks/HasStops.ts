@@ -31,6 +31,7 @@ export interface HasStops {
     | "HasUncompletedTask"
     | "HaveCurrentStartedTask"
     | "HaveCurrentTask"
+    | "leaveStopToCompany"
     | "indexByTaskId"
     | "isCurrentTask"
     | "isFirstUncompletedTask"

@@ -49,6 +49,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   readonly OnTaskDeleted = new events.OnTaskDeletedEvent(this, this);
   readonly OnTasksChanged = new events.OnTasksChangedEvent(this, this);
   readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
+  readonly OnTasksCompletedByOthers = new events.OnTasksCompletedByOthersEvent(this, this);
 
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
@@ -182,6 +183,9 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     if (State.IsOver) return;
     if (isStored) Quorva.confirmServerPackage(answer);
     this.OnTasksChanged.triggerEvent(this.Items, true);
+    // His stops are made of the new list by now.
+    const { completedByOthers } = merged;
+    if (completedByOthers.length) this.OnTasksCompletedByOthers.triggerEvent(completedByOthers);
   }
 
   #announce({ updates, missing }: MergedTasks) {

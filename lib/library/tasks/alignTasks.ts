@@ -11,10 +11,13 @@ interface AlignedTasks {
   unsent: EoTask[];
 }
 
-/** How far a task is, in its flags and in the server's copy. */
+/**
+ * How far a task is, in its flags and in the server's copy. The end of an open task isn't part of it: that is when the
+ * company had it completed before the driver went on with it, and each task's own.
+ */
 interface Progress {
   readonly flags: Pick<EoTask, "IsAccepted" | "IsBusy" | "IsStarted">;
-  readonly times: { readonly DateTimeBegin: string; readonly DateTimeEnd: string };
+  readonly begin: string;
   readonly StatusAccepted: number;
 }
 
@@ -44,44 +47,31 @@ function adoptBegin(task: EoTask) {
 function progressOf(task: EoTask): Progress {
   const { IsAccepted, IsBusy, IsStarted, AcceptCount, Details, Storage } = task;
   const { StatusAccepted } = Details;
-  const { DateTimeBegin, DateTimeEnd } = Details.Completion;
-  if (!IsStarted) {
-    return {
-      flags: { IsAccepted, IsBusy, IsStarted },
-      times: { DateTimeBegin, DateTimeEnd },
-      StatusAccepted,
-    };
-  }
-  if (isBegun(task)) {
-    const own = Storage.Completion.DateTimeBegin;
-    const times = { DateTimeBegin: own, DateTimeEnd };
-    return { flags: { IsAccepted, IsBusy, IsStarted }, times, StatusAccepted };
-  }
+  const flags = { IsAccepted, IsBusy, IsStarted };
+  if (!IsStarted) return { flags, begin: Details.Completion.DateTimeBegin, StatusAccepted };
+  if (isBegun(task)) return { flags, begin: Storage.Completion.DateTimeBegin, StatusAccepted };
   // It was started only because the office had put it beside a task that the driver had begun.
-  const flags = { IsAccepted, IsBusy: IsBusy && AcceptCount > 0, IsStarted: false };
-  return { flags, times: { DateTimeBegin: "", DateTimeEnd: "" }, StatusAccepted };
+  const taken = { IsAccepted, IsBusy: IsBusy && AcceptCount > 0, IsStarted: false };
+  return { flags: taken, begin: "", StatusAccepted };
 }
 
-function hasProgress(task: EoTask, { flags, times }: Progress): boolean {
-  const { DateTimeBegin, DateTimeEnd } = task.Details.Completion;
+function hasProgress(task: EoTask, { flags, begin }: Progress): boolean {
   return (
     task.IsAccepted === flags.IsAccepted &&
     task.IsBusy === flags.IsBusy &&
     task.IsStarted === flags.IsStarted &&
-    isoDatesAreEqual(DateTimeBegin, times.DateTimeBegin) &&
-    isoDatesAreEqual(DateTimeEnd, times.DateTimeEnd)
+    isoDatesAreEqual(task.Details.Completion.DateTimeBegin, begin)
   );
 }
 
 /** Answers whether the server has to hear of it. */
-function takeoverConsolidatedSubTaskState(task: EoTask, { flags, times, StatusAccepted }: Progress): boolean {
+function takeoverConsolidatedSubTaskState(task: EoTask, { flags, begin, StatusAccepted }: Progress): boolean {
   const before = frameOf(task);
   const { Completion } = task.Details;
   // Until the server has taken it, its answers show the old time.
-  if (!isoDatesAreEqual(Completion.DateTimeBegin, times.DateTimeBegin))
-    task.MomentSendTaskStarted = Date.now();
+  if (!isoDatesAreEqual(Completion.DateTimeBegin, begin)) task.MomentSendTaskStarted = Date.now();
   Object.assign(task, flags);
-  Object.assign(Completion, times);
+  Completion.DateTimeBegin = begin;
   task.Details.StatusAccepted = StatusAccepted;
   return frameOf(task) !== before;
 }

@@ -1,5 +1,6 @@
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
+import { hasOwnEntries } from "./ownEntries";
 import { type DriversTasks, heirOf, homeOf, isBegun, isFilledIn } from "./stopHeir";
 import { emptyWorkingCopy, holdsForm, isWorkedOn, moveForm } from "./workingCopy";
 
@@ -23,7 +24,8 @@ export function keepForms(
       drivers,
     );
   });
-  const done = tasks.filter((task) => task.IsCompleted && isWorkedOn(task));
+  // A correction that he left is there when he opens the stop again.
+  const done = tasks.filter((task) => task.IsCompleted && isWorkedOn(task) && !hasOwnEntries(task));
   done.forEach(emptyWorkingCopy);
   return [...changed, ...done];
 }

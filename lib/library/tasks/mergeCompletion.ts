@@ -26,7 +26,7 @@ export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTas
   return !isOld;
 }
 
-/** Nothing is left to do or to send. What the driver has entered stays for the other tasks of the stop. */
+/** Nothing is left to do or to send. What the driver has entered stays for the stop's other tasks, or for a correction. */
 export function completeAsCompany(task: EoTask) {
   Object.assign(task, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
   Object.assign(task, { MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });

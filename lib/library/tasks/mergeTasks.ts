@@ -10,13 +10,10 @@ import { type DepotLoadRules, insertFakeLoadTasksForUnloadOnlyGoods } from "./de
 import type { EoQVResponseTasks } from "./EoQVResponseTasks";
 import { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
-import {
-  completeAsCompany,
-  isCompletedAtCompany,
-  keepDriversWork,
-  mergeTaskCompletionStatus,
-} from "./mergeCompletion";
+import { isCompletedAtCompany, keepDriversWork, mergeTaskCompletionStatus } from "./mergeCompletion";
 import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
+import { takeOverCompletions } from "./officeCompletions";
+import { mergeForm } from "./ownEntries";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
 import { taskHasVisibleChanges } from "./visibleChanges";
@@ -38,6 +35,8 @@ interface TaskUpdate {
   task: EoTask;
   isNew: boolean;
   visibleChanges: string[];
+  /** The company has a completion of which this device knew nothing. */
+  isCompletedAtCompany?: boolean;
 }
 
 export interface MergedTasks {
@@ -49,6 +48,8 @@ export interface MergedTasks {
   missing: EoTask[];
   /** Those of them that leave the list, since nothing in them waits to be sent or finished. */
   withdrawn: EoTask[];
+  /** What others have completed while the driver worked there; where he goes on with it, it is still started. */
+  completedByOthers: EoTask[];
 }
 
 export function mergeTasks(
@@ -62,9 +63,14 @@ export function mergeTasks(
   const { changed, updates } = mergeUpdatedTasksWithTaskList(listed, received, rules);
   const added = updates.filter((update) => update.isNew).map((update) => update.task);
   const tasks = [...listed, ...added];
+  const completed = updates.filter((update) => update.isCompletedAtCompany).map((update) => update.task);
+  const completedByOthers = completed.filter((task) => task.IsStarted);
+  takeOverCompletions(completed, tasks);
   const missing = checkForRemovedTasks(tasks, received);
   const withdrawn = missing.filter(mayLeave);
-  if (!changed && !missing.length) return { changed: false, tasks, updates, missing, withdrawn };
+  if (!changed && !missing.length) {
+    return { changed: false, tasks, updates, missing, withdrawn, completedByOthers };
+  }
   const left = new Set(withdrawn);
   return {
     changed: true,
@@ -72,6 +78,7 @@ export function mergeTasks(
     updates,
     missing,
     withdrawn,
+    completedByOthers,
   };
 }
 
@@ -145,8 +152,8 @@ function mergeTask(
   changedBefore: boolean,
 ): TaskUpdate | null {
   if (isCompletedAtCompany(task, received)) {
-    completeAsCompany(task);
-    return { task, isNew: false, visibleChanges: takeDetails(task, received, rules) };
+    const visibleChanges = mergeDetails(task, received, rules);
+    return { task, isNew: false, visibleChanges, isCompletedAtCompany: true };
   }
   // The server doesn't know the task's last change yet, so its view of the task is an old one.
   if (task.RM_StorePod.IsDirty) return null;
@@ -164,16 +171,8 @@ function mergeTask(
 function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules): string[] {
   mergeUpdatedGoods(received.Goods, task);
   mergeUpdatedPackageTransactions(received, task);
-  // An untouched reference must follow, or the completion would take it for the driver's and write it back.
-  const { StorageInitState, Completion: form } = task.Storage;
-  if (StorageInitState === "FirstTask" && form.ReferenceOur === task.Details.ReferenceOur) {
-    form.ReferenceOur = received.ReferenceOur;
-  }
-  return takeDetails(task, received, rules);
-}
-
-function takeDetails(task: EoTask, received: EoTaskDetails, { silentFields }: MergeRules): string[] {
-  const visibleChanges = taskHasVisibleChanges(task.Details, received, silentFields);
+  mergeForm(task, received);
+  const visibleChanges = taskHasVisibleChanges(task.Details, received, rules.silentFields);
   task.Details.assign(received);
   return visibleChanges;
 }

@@ -56,6 +56,12 @@ export function isFilledIn({ Storage, Details }: EoTask): boolean {
   return entries.some(Boolean) || ReferenceOur !== Details.ReferenceOur;
 }
 
+/** The driver goes on with what is left to do, also when the office has completed the rest of his stop. */
+function leftToDo(tasks: readonly EoTask[]): readonly EoTask[] {
+  const open = tasks.filter((task) => !task.IsCompleted);
+  return open.length ? open : tasks;
+}
+
 /** With which task a stop goes on that is known by this id; the task of this id may be gone. */
 export function heirOfStop(
   taskId: number,
@@ -67,10 +73,10 @@ export function heirOfStop(
   const formTaskId = named?.Storage.FormTaskId;
   const listed = tasks.filter((task) => !task.IsDeleted);
   if (formTaskId) {
-    const family = listed.filter((task) => task.Storage.FormTaskId === formTaskId);
+    const family = leftToDo(listed.filter((task) => task.Storage.FormTaskId === formTaskId));
     return family.find(isHome) ?? heirOf(family);
   }
   const stop = former.find((one) => one.containsTaskById(taskId));
   const beside = listed.filter((task) => task === named || stop?.containsTaskById(task.TaskId));
-  return heirOf(beside, { current: named });
+  return heirOf(leftToDo(beside), { current: named });
 }

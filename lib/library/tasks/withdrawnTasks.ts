@@ -5,6 +5,7 @@
 import { dayMs, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
+import { hasOwnEntries } from "./ownEntries";
 import { isWorkedOn } from "./workingCopy";
 
 /** Marks what is not listed. Answers it without what was put aside before and can stay so. */
@@ -27,7 +28,8 @@ export function mayLeave(task: EoTask): boolean {
 }
 
 function isPutAside(task: EoTask): boolean {
-  if (task.RM_StorePod.IsDirty || task.IsCompleted || !isWorkedOn(task)) return false;
+  if (task.RM_StorePod.IsDirty || !isWorkedOn(task) || (task.IsCompleted && !hasOwnEntries(task)))
+    return false;
   const begins = [task.Storage, task.Details].map((copy) => copy.Completion.DateTimeBegin);
   return begins.some((begin) => Date.now() - isoDateToUnixTimestamp(begin) < dayMs);
 }

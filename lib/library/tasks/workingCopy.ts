@@ -35,10 +35,15 @@ export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): E
   return changed;
 }
 
-function setUpGoods({ Storage, Details }: EoTask) {
+function setUpGoods(task: EoTask) {
+  copyGoods(task);
+  task.Storage.StorageInitState = "SubTask";
+}
+
+/** Goods and packaging as the company has them. */
+export function copyGoods({ Storage, Details }: EoTask) {
   Storage.PackageTransactions.assign(Details.PackageTransactions);
   Storage.Goods.Items = Details.Goods.Items.map(toWorkWith);
-  Storage.StorageInitState = "SubTask";
 }
 
 /** A good that the driver added earlier is the office's by now: still marked as new, it would be added once more. */

@@ -150,6 +150,28 @@ test("a question is taken back when the office changes the stop, and asked again
   expect(driver.task(1).IsCompleted).toBe(true);
 });
 
+test("who has entered something at a stop that the office completes goes on with it, or leaves it to them", async () => {
+  await work();
+  await driver.enter({ Signature: "drawn" });
+  driver.link.isUp = true;
+  await settle(20_000);
+  const details = JSON.parse(driver.task(1).Details.toJSON());
+  const completeAtOffice = async () => {
+    const Completion = { ...details.Completion, DateTimeEnd: new Date().toISOString() };
+    await driver.receive({ ...details, Completion });
+    await settle(1000);
+  };
+  await completeAtOffice();
+  expect(driver.reads()).toBe("Completed by the office");
+  await driver.refuse();
+  expect(driver.sees()).toBe("taskForm: Finish");
+  expect(driver.stops.Current?.Storage.Completion.Signature).toBe("drawn");
+  await settle(60_000);
+  await completeAtOffice();
+  await driver.confirm();
+  expect([driver.shell.CurrentPage, driver.task(1).IsCompleted]).toEqual(["tasks", true]);
+});
+
 test("the driver hears of the office's change also while he scans goods that bring packaging along", async () => {
   const PackageTransactions = { Items: [{ TransferIn: 1, PackingId: 2 }] };
   await work({ Goods: { Items: [{ GoodId: 17, Barcode: "BC17", PackageTransactions }] } });

@@ -359,10 +359,14 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.#continueBar.hide();
   }
 
-  /** Such as "load 12 Leiden"; empty while no stop is started. */
+  /** Empty while no stop is started. */
   async getStartedTaskDescription(): Promise<string> {
-    const task = this.Session.ConsolidatedTasks.CurrentStarted?.FirstTask;
-    if (!task) return "";
+    const stop = this.Session.ConsolidatedTasks.CurrentStarted;
+    return stop ? this.getTaskDescription(stop.FirstTask) : "";
+  }
+
+  /** Such as "load 12 Leiden". */
+  getTaskDescription(task: EoTask): string {
     const id = task.TaskId > 0 ? `${task.TaskId} ` : "";
     return `${this.getTaskTypeText(task)} ${id}${task.Details.Address.City}`;
   }

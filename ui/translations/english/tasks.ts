@@ -53,6 +53,11 @@ export const taskTexts = {
     CurrentTaskDeletedCaption: "Task lifted",
     CurrentTaskDeletedTitle: "Attention",
     CurrentTaskDeletedContent: "Current task was lifted",
+    CompletedByOfficeCaption: "Completed by the office",
+    CompletedByOfficeContent:
+      "What you have entered there hasn't been sent yet. Do you want to go on with it?",
+    CompletedByOfficeGoOn: "Go on",
+    CompletedByOfficeDiscard: "Discard",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Signing freightnote successful",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -2,15 +2,17 @@ import type { Logger } from "../../../../lib/base/ILogging";
 import { debugLog } from "../../../../lib/helpers/debugLog";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { kvoUILib } from "../../../kvoUILib";
 import { UIPagesTask } from "../../../pages";
 import type { NotificationDef } from "../../notification/NotificationDef";
 import type { TaskController } from "../TaskController";
 import type { StopQuestions } from "./StopQuestions";
 
-type Workflow = Logger & Pick<TaskController, "Session" | "Txt" | "dontNotifyTaskChanged">;
+type Workflow = Logger &
+  Pick<TaskController, "Session" | "Txt" | "dontNotifyTaskChanged" | "getTaskDescription">;
 
-/** What the office does with the stop at which the driver looks, while he looks at it. */
+/** What the office does with the stop at which the driver looks, while he looks at it, and with the one on which he works. */
 export class StopNews {
   #notice?: NotificationDef;
 
@@ -20,7 +22,8 @@ export class StopNews {
   ) {}
 
   follow() {
-    const stops = this.task.Session.ConsolidatedTasks;
+    const { ConsolidatedTasks: stops, Tasks } = this.task.Session;
+    Tasks.OnTasksCompletedByOthers.subscribeToEvent(this.task, (tasks) => this.#onCompletion(tasks));
     stops.OnCurrentTaskChanged.subscribeToEvent(this.task, (...change) => this.#onChange(...change));
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(this.task, (userInitiated) => {
       this.questions.takeBack();
@@ -52,6 +55,23 @@ export class StopNews {
       title: Txt.CurrentTaskChangedTitle,
       content: Txt.CurrentTaskChangedContent,
     });
+  }
+
+  /** Where he has entered something, the stop is still started: he sends that, or leaves the stop to the office. */
+  #onCompletion(tasks: readonly EoTask[]) {
+    const task = tasks.find(({ IsStarted }) => IsStarted) ?? tasks[0];
+    if (!task) return;
+    const { Txt, Session } = this.task;
+    const news = { headerTitle: Txt.CompletedByOfficeCaption, title: this.task.getTaskDescription(task) };
+    this.questions.takeBack();
+    kvoUILib.Sound.playTaskNotification();
+    if (!task.IsStarted) return kvoUILib.Notifications.showNotification(news);
+    return kvoUILib.Notifications.askForConfirmation({
+      ...news,
+      content: Txt.CompletedByOfficeContent,
+      cancelCaption: Txt.CompletedByOfficeGoOn,
+      OKCaption: Txt.CompletedByOfficeDiscard,
+    }).confirmed(() => Session.ConsolidatedTasks.leaveStopToCompany(task.TaskId));
   }
 
   #onWithdrawal() {

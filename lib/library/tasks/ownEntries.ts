@@ -1,0 +1,79 @@
+/**
+ * What the driver has entered for a task and the company doesn't have. Whatever the office does with the task, that
+ * stays until he has sent or dropped it.
+ */
+import { sameContent } from "../../helpers/sameContent";
+import type { EoTask } from "./EoTask";
+import type { EoTaskDetails } from "./EoTaskDetails";
+import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
+import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
+import { holdsForm, isWorkedOn } from "./workingCopy";
+
+const formFields = ["Name", "Comment", "Signature"] as const;
+
+const goodFields: (keyof EoTaskGood)[] = [
+  "Parts",
+  "Weight",
+  "Barcode",
+  "Notes",
+  "Contents",
+  "Packing",
+  "Width",
+  "Depth",
+  "Height",
+  "Characteristics",
+  "TraceTypeId",
+];
+
+export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasOwnGoods(task);
+
+export function hasOwnForm(task: EoTask): boolean {
+  const { Storage, Details } = task;
+  const { Completion: form } = Storage;
+  const isEdited = (name: (typeof formFields)[number]) => differ(form[name], Details.Completion[name]);
+  return holdsForm(task) && (formFields.some(isEdited) || differ(form.ReferenceOur, Details.ReferenceOur));
+}
+
+/** Goods and packaging. */
+export function hasOwnGoods(task: EoTask): boolean {
+  const { Storage, Details } = task;
+  return (
+    isWorkedOn(task) &&
+    (Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
+      countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions))
+  );
+}
+
+function isOwn(good: EoTaskGood, theirs: readonly EoTaskGood[]): boolean {
+  const known = theirs.find(({ GoodId }) => GoodId === good.GoodId);
+  if (good.UpdateState === EoTaskGoodUpdateState.RemoveExistingGood) return known !== undefined;
+  if (known) return !isSame(good, known);
+  // What he has added gets another id at the company.
+  return !theirs.some((other) => isSame(good, other));
+}
+
+const isSame = (good: EoTaskGood, other: EoTaskGood) =>
+  goodFields.every((name) => !differ(good[name], other[name]));
+
+/** The company keeps no rows without an amount, and has its own order. */
+function countsOf({ Items }: EoTaskPackageTransactions): string {
+  const counted = Items.filter(({ TransferIn, TransferOut }) => TransferIn || TransferOut);
+  return counted
+    .map(({ PackingId, TransferIn, TransferOut }) => [PackingId, TransferIn, TransferOut].join())
+    .sort()
+    .join(";");
+}
+
+/** Nothing and an empty text are the same entry. */
+const differ = (one: unknown, other: unknown) => !sameContent(one || null, other || null);
+
+/** What he has left alone in his form follows the office, or it would be taken for his. */
+export function mergeForm(task: EoTask, received: EoTaskDetails) {
+  if (!holdsForm(task)) return;
+  const { Storage, Details } = task;
+  const { Completion: form } = Storage;
+  for (const name of formFields) {
+    if (!differ(form[name], Details.Completion[name])) form[name] = received.Completion[name];
+  }
+  if (!differ(form.ReferenceOur, Details.ReferenceOur)) form.ReferenceOur = received.ReferenceOur;
+}

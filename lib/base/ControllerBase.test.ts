@@ -59,18 +59,17 @@ describe("a library controller", () => {
     ]);
   });
 
-  test("runs session-bound timers only while a session is started, and ends them alone", async () => {
+  test("runs session-bound timers only while a session is started, and ends them alone", () => {
     const session = new FakeSession();
     const controller = new TasksController(session);
     const ran: string[] = [];
-    controller.rescheduleTimer("send", true, 1000, () => ran.push("session"));
-    controller.rescheduleTimer("send", false, 1000, () => ran.push("always"));
-    new LocationController(session).rescheduleTimer("send", true, 1000, () => ran.push("other"));
-    controller.cancelTimers(true);
+    controller.rescheduleTimerInSession("send", 1000, () => ran.push("session"));
+    controller.rescheduleTimer("always", 1000, () => ran.push("always"));
+    new LocationController(session).rescheduleTimerInSession("send", 1000, () => ran.push("other"));
+    controller.endWorkOfSession();
     session.Started = false;
-    controller.rescheduleTimer("send", true, 1000, () => ran.push("refused"));
-    expect(controller.timerActive("send", true)).toBe(false);
-    expect(await controller.execOnceEveryPromise("send", true)).toBe(false);
+    controller.rescheduleTimerInSession("send", 1000, () => ran.push("refused"));
+    expect(controller.timerActive("send")).toBe(false);
     vi.advanceTimersByTime(1000);
     expect(ran).toEqual(["always", "other"]);
   });

@@ -1,6 +1,8 @@
 import * as timers from "../helpers/timers";
 import { Delegate } from "./events";
 import { type ILoggingTransport, type LevelMap, type Logger, type LoggingType, LogLevel } from "./ILogging";
+import { EndedError } from "./KVOError";
+import type { Session } from "./Session";
 
 /**
  * The root of every controller and page: log entries by category and level, and
@@ -70,100 +72,146 @@ export class ControllerBase implements Logger {
     }
   }
 
-  getKeyPrefix(onlyDuringSessionActive: boolean): string {
-    return `ctrl_${this.ControllerName}_${onlyDuringSessionActive ? "session" : "always"}_`;
+  /** The session with which ends what is begun `...InSession`. A controller without one has no such timers. */
+  protected get OwnSession(): Pick<Session, "Started" | "FeatureFlags"> | undefined {
+    return undefined;
   }
 
-  cancelSynchronizedAsyncActions(lockKey: string, onlyDuringSessionActive: boolean) {
-    timers.cancelSynchronizedAsyncActions(this.getKeyPrefix(onlyDuringSessionActive) + lockKey, this);
-  }
-
-  /** Resolves with the function that lets the next one in, once everybody before has called theirs. */
-  execSynchronizedAsyncAction(lockKey: string, onlyDuringSessionActive: boolean): Promise<() => void> {
-    return timers.execSynchronizedAsyncAction(this.getKeyPrefix(onlyDuringSessionActive) + lockKey, this);
-  }
-
-  cancelTimer(key: string, onlyDuringSessionActive: boolean): boolean {
-    return timers.cancelTimer(this.getKeyPrefix(onlyDuringSessionActive) + key, this);
-  }
-
-  cancelTimers(onlyDuringSessionActive: boolean, keyPrefix = "") {
-    timers.cancelTimers(this.getKeyPrefix(onlyDuringSessionActive) + keyPrefix, this);
-  }
-
-  cancelAllSynchronizedAsyncActions(onlyDuringSessionActive: boolean, keyPrefix = "") {
-    timers.cancelAllSynchronizedAsyncActions(this.getKeyPrefix(onlyDuringSessionActive) + keyPrefix, this);
+  getKeyPrefix(endsWithSession: boolean): string {
+    return `ctrl_${this.ControllerName}_${endsWithSession ? "session" : "always"}_`;
   }
 
   /** Runs the callback once, when the key has been quiet for the time window. */
-  rescheduleTimer(key: string, onlyDuringSessionActive: boolean, timeWindowMs: number, callback: () => void) {
-    timers.rescheduleTimer(this.getKeyPrefix(onlyDuringSessionActive) + key, timeWindowMs, this, callback);
+  rescheduleTimer(key: string, timeWindowMs: number, callback: () => void) {
+    timers.rescheduleTimer(this.#always + key, timeWindowMs, this, callback);
   }
 
-  /** Runs the callback at most once in a time window. */
-  execOnceEvery(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs: number,
-    startImmediately: boolean,
-    callback: () => void,
-    useOldFlag = false,
-  ) {
-    const fullKey = this.getKeyPrefix(onlyDuringSessionActive) + key;
+  /** Does nothing without a session. */
+  rescheduleTimerInSession(key: string, timeWindowMs: number, callback: () => void) {
+    if (this.#inSession) timers.rescheduleTimer(this.#session + key, timeWindowMs, this, callback);
+  }
+
+  /** Runs the callback at once, and then at most once in a time window. */
+  execOnceEvery(key: string, timeWindowMs: number, callback: () => void) {
+    this.#throttle(this.#always + key, timeWindowMs, true, callback);
+  }
+
+  /** Does nothing without a session. */
+  execOnceEveryInSession(key: string, timeWindowMs: number, callback: () => void) {
+    if (this.#inSession) this.#throttle(this.#session + key, timeWindowMs, true, callback);
+  }
+
+  /** Runs the callback once for all calls of a time window, at its end. */
+  execOnceWithin(key: string, timeWindowMs: number, callback: () => void) {
+    this.#throttle(this.#always + key, timeWindowMs, false, callback);
+  }
+
+  /** Does nothing without a session. */
+  execOnceWithinInSession(key: string, timeWindowMs: number, callback: () => void) {
+    if (this.#inSession) this.#throttle(this.#session + key, timeWindowMs, false, callback);
+  }
+
+  #throttle(fullKey: string, timeWindowMs: number, startImmediately: boolean, callback: () => void) {
+    const useOldFlag = this.OwnSession?.FeatureFlags.useOldExecOnceEvery;
     timers.execOnceEvery(fullKey, timeWindowMs, this, startImmediately, callback, useOldFlag);
   }
 
-  timerActive(key: string, onlyDuringSessionActive: boolean): boolean {
-    return timers.timerActive(this.getKeyPrefix(onlyDuringSessionActive) + key);
+  runAsync(what: string, loggingType: LoggingType, logLevel: LogLevel, method: () => void, timeout?: number) {
+    this.#runLogged(this.#always, what, loggingType, logLevel, method, timeout);
   }
 
-  runAsync(
-    onlyDuringSessionActive: boolean,
-    loggingDescriptor: string,
+  /** Does nothing without a session. */
+  runAsyncInSession(
+    what: string,
+    loggingType: LoggingType,
+    logLevel: LogLevel,
+    method: () => void,
+    timeout?: number,
+  ) {
+    if (this.#inSession) this.#runLogged(this.#session, what, loggingType, logLevel, method, timeout);
+  }
+
+  /** Rejects with an `EndedError` when there is no session, or when it ends first. */
+  async runAsyncPromiseInSession(
+    what: string,
+    loggingType: LoggingType,
+    logLevel: LogLevel,
+    timeout?: number,
+  ): Promise<void> {
+    if (!this.#inSession) throw new EndedError("The session");
+    return timers.promiseUnder(this.#session + what, (resolve) =>
+      this.#runLogged(this.#session, what, loggingType, logLevel, resolve, timeout),
+    );
+  }
+
+  #runLogged(
+    keyPrefix: string,
+    what: string,
     loggingType: LoggingType,
     logLevel: LogLevel,
     method: () => void,
     timeout = 1,
   ) {
-    this.debugLogText(loggingType, logLevel, `Scheduling async action: ${loggingDescriptor}`);
+    this.debugLogText(loggingType, logLevel, `Scheduling async action: ${what}`);
     const action = () => {
-      this.debugLogText(loggingType, logLevel, `Executing async action: ${loggingDescriptor}`);
+      this.debugLogText(loggingType, logLevel, `Executing async action: ${what}`);
       return method();
     };
-    timers.runAsync(this, action, timeout, this.getKeyPrefix(onlyDuringSessionActive));
-  }
-
-  /** Rejects with an `EndedError` when the session ends first. */
-  runAsyncPromise(
-    onlyDuringSessionActive: boolean,
-    loggingDescriptor: string,
-    loggingType: LoggingType,
-    logLevel: LogLevel,
-    timeout = 1,
-  ): Promise<void> {
-    return timers.promiseUnder(this.getKeyPrefix(onlyDuringSessionActive) + loggingDescriptor, (resolve) =>
-      this.runAsync(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, resolve, timeout),
-    );
+    timers.runAsync(this, action, timeout, keyPrefix);
   }
 
   /** Resolves with true for the last request of a burst and with false for the others. */
-  rescheduleTimerPromise(key: string, onlyDuringSessionActive: boolean, timeWindowMs = 1): Promise<boolean> {
-    return timers.rescheduleTimerPromise(
-      this.getKeyPrefix(onlyDuringSessionActive) + key,
-      timeWindowMs,
-      this,
-    );
+  rescheduleTimerPromise(key: string, timeWindowMs = 1): Promise<boolean> {
+    return timers.rescheduleTimerPromise(this.#always + key, timeWindowMs, this);
   }
 
-  /** As `rescheduleTimerPromise`, answered at most once in a time window. */
-  execOnceEveryPromise(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs = 1,
-    startImmediately = true,
-  ): Promise<boolean> {
-    const fullKey = this.getKeyPrefix(onlyDuringSessionActive) + key;
-    return timers.execOnceEveryPromise(fullKey, timeWindowMs, this, startImmediately);
+  /** As `rescheduleTimerPromise`, answered at once and then at most once in a time window. */
+  execOnceEveryPromise(key: string, timeWindowMs = 1): Promise<boolean> {
+    return timers.execOnceEveryPromise(this.#always + key, timeWindowMs, this);
+  }
+
+  /** Whether a timer of this key is pending, in the session or beyond it. */
+  timerActive(key: string): boolean {
+    return this.#keysOf(key).some(timers.timerActive);
+  }
+
+  /** Answers whether one was pending. */
+  cancelTimer(key: string): boolean {
+    return this.#keysOf(key).filter((fullKey) => timers.cancelTimer(fullKey, this)).length > 0;
+  }
+
+  cancelTimers(keyPrefix: string) {
+    for (const prefix of this.#keysOf(keyPrefix)) timers.cancelTimers(prefix, this);
+  }
+
+  /**
+   * Resolves with the function that lets the next one in, once everybody before has called theirs. The end of the
+   * session sends away who waits.
+   */
+  execSynchronizedAsyncAction(lockKey: string): Promise<() => void> {
+    return timers.execSynchronizedAsyncAction(this.#session + lockKey, this);
+  }
+
+  /** Ends the timers that were begun `...InSession`, and all locks. */
+  endWorkOfSession() {
+    timers.cancelAllSynchronizedAsyncActions(this.#session, this);
+    timers.cancelTimers(this.#session, this);
+  }
+
+  get #inSession() {
+    return this.OwnSession?.Started ?? false;
+  }
+
+  get #session() {
+    return this.getKeyPrefix(true);
+  }
+
+  get #always() {
+    return this.getKeyPrefix(false);
+  }
+
+  #keysOf(key: string) {
+    return [this.#session + key, this.#always + key];
   }
 
   /** For storing and sending that nobody waits for: a failure is in the log and stops nobody. */

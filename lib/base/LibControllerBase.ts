@@ -1,7 +1,6 @@
 import { buildSettings } from "./buildSettings";
 import { ControllerBase } from "./ControllerBase";
-import type { ILibControllerLogSettings, LevelMap, LoggingType, LogLevel } from "./ILogging";
-import { EndedError } from "./KVOError";
+import type { ILibControllerLogSettings, LevelMap } from "./ILogging";
 import { levelTableInForce } from "./loggingSettings";
 import type { Session } from "./Session";
 
@@ -9,10 +8,14 @@ import type { Session } from "./Session";
 let missingKeyExceptionDoneForDebug = false;
 let missingKeyExceptionDoneForDebugMode = false;
 
-/** The base of every controller that hangs off the session. Its session-bound timers run only while one is started. */
+/** The base of every controller that hangs off the session. */
 export class LibControllerBase extends ControllerBase {
   constructor(readonly Session: Session) {
     super(Session.LoggingTransportHandler);
+  }
+
+  protected override get OwnSession() {
+    return this.Session;
   }
 
   get ControllerLoggingSettings(): ILibControllerLogSettings {
@@ -23,76 +26,6 @@ export class LibControllerBase extends ControllerBase {
     const levels = this.ControllerLoggingSettings[this.ControllerName];
     if (!levels) this.#reportMissingKey();
     return levels;
-  }
-
-  override rescheduleTimer(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs: number,
-    callback: () => void,
-  ) {
-    if (this.#mayRun(onlyDuringSessionActive)) {
-      super.rescheduleTimer(key, onlyDuringSessionActive, timeWindowMs, callback);
-    }
-  }
-
-  override execOnceEvery(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs: number,
-    startImmediately: boolean,
-    callback: () => void,
-  ) {
-    if (!this.#mayRun(onlyDuringSessionActive)) return;
-    const useOldFlag = this.Session.FeatureFlags.useOldExecOnceEvery;
-    super.execOnceEvery(key, onlyDuringSessionActive, timeWindowMs, startImmediately, callback, useOldFlag);
-  }
-
-  override runAsync(
-    onlyDuringSessionActive: boolean,
-    loggingDescriptor: string,
-    loggingType: LoggingType,
-    logLevel: LogLevel,
-    method: () => void,
-    timeout?: number,
-  ) {
-    if (this.#mayRun(onlyDuringSessionActive)) {
-      super.runAsync(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, method, timeout);
-    }
-  }
-
-  override async runAsyncPromise(
-    onlyDuringSessionActive: boolean,
-    loggingDescriptor: string,
-    loggingType: LoggingType,
-    logLevel: LogLevel,
-    timeout?: number,
-  ) {
-    if (!this.#mayRun(onlyDuringSessionActive)) throw new EndedError("The session");
-    return super.runAsyncPromise(onlyDuringSessionActive, loggingDescriptor, loggingType, logLevel, timeout);
-  }
-
-  override async rescheduleTimerPromise(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs?: number,
-  ) {
-    if (!this.#mayRun(onlyDuringSessionActive)) return false;
-    return super.rescheduleTimerPromise(key, onlyDuringSessionActive, timeWindowMs);
-  }
-
-  override async execOnceEveryPromise(
-    key: string,
-    onlyDuringSessionActive: boolean,
-    timeWindowMs?: number,
-    startImmediately?: boolean,
-  ) {
-    if (!this.#mayRun(onlyDuringSessionActive)) return false;
-    return super.execOnceEveryPromise(key, onlyDuringSessionActive, timeWindowMs, startImmediately);
-  }
-
-  #mayRun(onlyDuringSessionActive: boolean): boolean {
-    return !onlyDuringSessionActive || this.Session.Started;
   }
 
   #reportMissingKey() {

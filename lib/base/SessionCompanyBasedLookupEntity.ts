@@ -119,7 +119,7 @@ export class SessionCompanyBasedLookupEntity<
 
   async requestEntitiesFromQuorva(): Promise<void> {
     if (!this.shouldRequestEntities(this.Session.CompanySettings.Item.VersionKarvo)) return;
-    this.cancelTimer("lookup", true);
+    this.cancelTimer("lookup");
     this.#requests += 1;
     try {
       const { Quorva } = this.Session;
@@ -181,7 +181,7 @@ export class SessionCompanyBasedLookupEntity<
     if (!(await this.sessionIsReady())) return;
     const settings = this.Session.CompanySettings.Item;
     if (this.#isUpToDate(settings) || !this.shouldRequestEntities(settings.VersionKarvo)) return;
-    this.rescheduleTimer("lookup", true, requestDelayMs, () => this.requestEntitiesFromQuorva());
+    this.rescheduleTimerInSession("lookup", requestDelayMs, () => this.requestEntitiesFromQuorva());
   };
 
   #isUpToDate(settings: CompanySettingsRecord): boolean {

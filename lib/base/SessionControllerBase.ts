@@ -158,8 +158,7 @@ export abstract class SessionControllerBase<
   }
 
   async stop(): Promise<void> {
-    this.cancelTimers(true);
-    this.cancelAllSynchronizedAsyncActions(true);
+    this.endWorkOfSession();
   }
 
   /** Succeeds on a full phone too, or the next driver would find the last one's data. */

@@ -80,12 +80,7 @@ async function login(settings: Partial<FakeSession> = {}, store?: FakeDataStore,
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
-beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2024, 5, day, 12) });
-});
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 5, 1, 12) }));
 afterEach(() => {
   rowsAtATime = 0;
   cancelTimers("");

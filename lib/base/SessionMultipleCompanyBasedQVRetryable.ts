@@ -86,7 +86,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
     super(persistedStateConstructor, session, itemConstructor);
     const server = serverLink(session);
     const tutorial = tutorialLink(session, (step) =>
-      this.runAsyncPromise(true, step, "DataCommunications", LogLevel.Insane, tutorialStepMs),
+      this.runAsyncPromiseInSession(step, "DataCommunications", LogLevel.Insane, tutorialStepMs),
     );
     this.#queue = new SendQueue(
       session,
@@ -272,8 +272,8 @@ export class SessionMultipleCompanyBasedQVRetryable<
   /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
   #isReadyToSend(): boolean {
     if (!this.isComplete) return false;
-    if (!this.lacksRows || this.timerActive("LoadAgain", true)) return true;
-    this.rescheduleTimer("LoadAgain", true, loadAgainMs, this.__processDirtyObjects);
+    if (!this.lacksRows || this.timerActive("LoadAgain")) return true;
+    this.rescheduleTimerInSession("LoadAgain", loadAgainMs, this.__processDirtyObjects);
     this.completeList().catch(this.__processDirtyObjects);
     return false;
   }

@@ -91,7 +91,7 @@ export class UnstoredRecords {
   }
 
   #tryAgainLater() {
-    this.owner.rescheduleTimer("StoreAgain", false, retryMs, () => this.#tryAgain());
+    this.owner.rescheduleTimer("StoreAgain", retryMs, () => this.#tryAgain());
   }
 
   async #tryAgain() {

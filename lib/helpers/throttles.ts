@@ -10,7 +10,7 @@ import {
   trace,
 } from "./namedTimers";
 
-const lastImmediateRuns = new Map<string, number>();
+const lastImmediateRuns = stateByKey<number>();
 
 /**
  * Runs at once when that is asked for and the key's last such run is a full window ago. Otherwise the first

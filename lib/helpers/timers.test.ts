@@ -115,6 +115,15 @@ test("a clock that was set back delays no call", async () => {
   expect(runs).toEqual(["before@0", "after"]);
 });
 
+test("the next driver's first call waits for no window of the last one", async () => {
+  execOnceEvery("a_session_throttle", 1000, null, true, noted("last driver"));
+  await until(10);
+  cancelTimers("a_session_");
+  execOnceEvery("a_session_throttle", 1000, null, true, noted("next driver"));
+  await until(20);
+  expect(runs).toEqual(["last driver@0", "next driver@10"]);
+});
+
 type Calls = [at: number, name: string, startImmediately: boolean][];
 
 async function throttled(throttle: typeof execOnceEvery | typeof execOnceEveryOld, calls: Calls) {

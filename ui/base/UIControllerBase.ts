@@ -42,10 +42,7 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
     OperatorSettings.OnOperatorSettingChanged.subscribeToEvent(this, (...change) =>
       this.OnOperatorSettingChanged(...change),
     );
-    OnStopped.subscribeToEvent(this, () => {
-      this.cancelAllSynchronizedAsyncActions(true);
-      this.cancelTimers(true);
-    });
+    OnStopped.subscribeToEvent(this, () => this.endWorkOfSession());
     this.#initialized = true;
   }
 
@@ -63,8 +60,12 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
     return whenSettingsChange(this.Session, names, this, callback);
   }
 
-  override getKeyPrefix(onlyDuringSessionActive: boolean): string {
-    return `kvoui_${super.getKeyPrefix(onlyDuringSessionActive)}`;
+  protected override get OwnSession() {
+    return this.Session;
+  }
+
+  override getKeyPrefix(endsWithSession: boolean): string {
+    return `kvoui_${super.getKeyPrefix(endsWithSession)}`;
   }
 
   get ControllerLoggingSettings(): ILibControllerLogSettings {

@@ -58,8 +58,8 @@ test.each([
 
 test("of a page's timers only those bound to the session end with it", async () => {
   const fired: string[] = [];
-  shell.PageChat.rescheduleTimer("a", true, 1, () => fired.push("session"));
-  shell.PageChat.rescheduleTimer("b", false, 1, () => fired.push("always"));
+  shell.PageChat.rescheduleTimerInSession("a", 1, () => fired.push("session"));
+  shell.PageChat.rescheduleTimer("b", 1, () => fired.push("always"));
   logOut(shell);
   await vi.waitFor(() => expect(fired).toEqual(["always"]));
 });

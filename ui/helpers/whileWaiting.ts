@@ -8,11 +8,11 @@ export async function whileWaiting<T>(
   owner: Pick<ControllerBase, "rescheduleTimer" | "cancelTimer">,
   work: Promise<T>,
 ): Promise<T> {
-  owner.rescheduleTimer("waiting", false, patienceMs, () => kvoUILib.WaitScreen.show());
+  owner.rescheduleTimer("waiting", patienceMs, () => kvoUILib.WaitScreen.show());
   try {
     return await work;
   } finally {
-    owner.cancelTimer("waiting", false);
+    owner.cancelTimer("waiting");
     kvoUILib.WaitScreen.hide();
   }
 }

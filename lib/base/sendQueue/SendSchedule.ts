@@ -24,13 +24,13 @@ export class SendSchedule {
 
   /** Soon, but not after every single change. */
   readonly scheduleSending = () => {
-    this.controller.runAsync(true, "scheduleSending", "CodeFramework", LogLevel.Insane, () =>
-      this.controller.execOnceEvery("SendDirtyItems", true, windowMs, true, this.pass),
+    this.controller.runAsyncInSession("scheduleSending", "CodeFramework", LogLevel.Insane, () =>
+      this.controller.execOnceEveryInSession("SendDirtyItems", windowMs, this.pass),
     );
   };
 
   readonly cancelScheduledSending = () => {
-    this.controller.cancelTimer("SendDirtyItems", true);
+    this.controller.cancelTimer("SendDirtyItems");
   };
 
   readonly #sendNow = () => {
@@ -40,7 +40,7 @@ export class SendSchedule {
 
   /** For whoever has found work, or may have. */
   expectWork() {
-    if (!this.controller.timerActive(checkTimer, false)) this.#checkUntilDone();
+    if (!this.controller.timerActive(checkTimer)) this.#checkUntilDone();
   }
 
   /**
@@ -49,7 +49,7 @@ export class SendSchedule {
    */
   readonly #checkUntilDone = () => {
     if (!this.hasWork()) return;
-    this.controller.rescheduleTimer(checkTimer, false, checkMs, () => {
+    this.controller.rescheduleTimer(checkTimer, checkMs, () => {
       if (!this.controller.Session.Started) return;
       this.#checkUntilDone();
       this.scheduleSending();

@@ -8,11 +8,8 @@ import { never } from "../../testing/simulatedBackgroundGeolocation";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { EoActivityHistory } from "./EoActivityHistory";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

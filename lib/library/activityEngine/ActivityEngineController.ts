@@ -187,7 +187,7 @@ export class ActivityEngineController
 
   checkRunState() {
     this.#history.note();
-    this.execOnceEvery("AEDetermineAndAssureRunState", false, 2000, true, () => {
+    this.execOnceEvery("AEDetermineAndAssureRunState", 2000, () => {
       // Until his data are here nothing says that he has stopped working.
       if (this.Session.RestoringSession) return;
       const shouldRun = this.shouldAndCanActivitiesBeEnabled();

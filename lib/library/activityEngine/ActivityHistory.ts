@@ -25,7 +25,7 @@ export class ActivityHistory {
   readonly note = () => {
     const isDue = this.engine.Session.Initialized && Date.now() - this.#lastRow >= windowMs;
     if (isDue) this.add();
-    else this.engine.rescheduleTimer("doLog", false, windowMs, this.note);
+    else this.engine.rescheduleTimer("doLog", windowMs, this.note);
   };
 
   add() {

@@ -12,7 +12,7 @@ type Engine = Pick<
   | "OnQueryPreviousActivity"
   | "PersistedState"
   | "persistState"
-  | "rescheduleTimer"
+  | "rescheduleTimerInSession"
   | "setCurrentActivityAnswer"
   | "setPreviousActivity"
 > & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
@@ -48,7 +48,7 @@ export class ActivityQuestions {
   cancel() {
     this.#open = undefined;
     this.#keep(noQuestion);
-    this.engine.cancelTimer(timer, true);
+    this.engine.cancelTimer(timer);
     this.engine.OnCancelCurrentNotificationQuery.triggerEvent();
   }
 
@@ -91,7 +91,7 @@ export class ActivityQuestions {
     const { ActivitiesDriveTimeout } = Session.CompanySettings.Item;
     const patience = asksAtOnce ? 0 : ActivitiesDriveTimeout * 1000;
     const rest = state.CurrentMoment + patience - Date.now();
-    if (rest > 0) this.engine.rescheduleTimer(timer, true, rest, () => this.askCurrent(false));
+    if (rest > 0) this.engine.rescheduleTimerInSession(timer, rest, () => this.askCurrent(false));
     else this.askCurrent(false);
   }
 

@@ -14,11 +14,8 @@ let service: SimulatedLocationService;
 let store: MemoryStore;
 let session: SessionController;
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(async () => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
   service = phoneWithLocationService();
   store = new MemoryStore();

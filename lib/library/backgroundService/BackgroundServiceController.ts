@@ -98,7 +98,7 @@ export class BackgroundServiceController
     const { Session } = this;
     const { ActivityEngine, CompanySettings, OperatorSettings, Quorva, Rides } = Session;
     Session.OnStarted.subscribeToEvent(this, () =>
-      this.rescheduleTimer("StartOverdue", true, startPatienceMs, () => this.#reportOverdueStart()),
+      this.rescheduleTimerInSession("StartOverdue", startPatienceMs, () => this.#reportOverdueStart()),
     );
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       if (isUnderTest()) this.#deviceGPSEnabled = true;
@@ -112,7 +112,7 @@ export class BackgroundServiceController
       ActivityEngine.OnStopped,
     ];
     onAny(reasons, this, () =>
-      this.execOnceEvery("DetermineAndAssureRunState", true, changesMs, false, () => this.#assureRunState()),
+      this.execOnceWithinInSession("DetermineAndAssureRunState", changesMs, () => this.#assureRunState()),
     );
     const tellConnection = () => updateConnection(this, this.#calls);
     const connectionDecides = [
@@ -294,7 +294,7 @@ export class BackgroundServiceController
     if (this.Started && Location.locationServicesShouldBeEnabled) {
       // Its failure is in the log.
       const configure = () => this.configureBackgroundService().catch(() => {});
-      return this.rescheduleTimer("Configure", true, changesMs, configure);
+      return this.rescheduleTimerInSession("Configure", changesMs, configure);
     }
     await this.start();
     await updateConnection(this, this.#calls);
@@ -384,7 +384,7 @@ export class BackgroundServiceController
 
   /** Once the service's own code has ended, and only while somebody is logged in. */
   #whenReported(name: string, action: () => void) {
-    this.runAsync(true, name, "CodeFramework", LogLevel.Insane, action);
+    this.runAsyncInSession(name, "CodeFramework", LogLevel.Insane, action);
   }
 
   #noteGpsStatus(isEnabled: unknown, fixes: number) {
@@ -402,7 +402,7 @@ export class BackgroundServiceController
 
   /** One fetch for a burst of notices. */
   #scheduleFetch() {
-    this.rescheduleTimer("GetNewEvents", true, noticesMs, () => {
+    this.rescheduleTimerInSession("GetNewEvents", noticesMs, () => {
       // Until the events from before this session have been asked for, these wait with them.
       const { Location, State } = this.Session;
       if (!this.Started || !Location.Started || State !== this.#sessionTakenUp) return;

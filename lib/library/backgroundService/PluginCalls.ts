@@ -130,7 +130,7 @@ export class PluginCalls {
     // The service's own code must not see what an answer leads to here.
     const later = (descriptor: string, settle: () => void) => {
       this.isSilent = isSilent = false;
-      this.logger.runAsync(false, descriptor, "CodeFramework", logLevel, settle);
+      this.logger.runAsync(descriptor, "CodeFramework", logLevel, settle);
     };
     const answer = new Promise<Answer>((resolve, reject) => {
       const refuse = (reason: unknown) =>

@@ -18,13 +18,13 @@ export class Watchdog {
   /** Goes on as long as the page lives. */
   readonly watch = async () => {
     const { service } = this;
-    service.rescheduleTimer("Watchdog", false, cycleMs, this.watch);
+    service.rescheduleTimer("Watchdog", cycleMs, this.watch);
     if (!service.backgroundServiceShouldBeEnabled()) {
       this.#lastSeenWorking = Date.now();
       return service.OnStopped.triggerEvent();
     }
     if (service.Started) await this.#look();
-    else service.execOnceEvery("StartAgain", true, patienceMs, false, () => service.start());
+    else service.execOnceWithinInSession("StartAgain", patienceMs, () => service.start());
     if (Date.now() - this.#lastSeenWorking > patienceMs) this.#complain();
   };
 

@@ -16,11 +16,8 @@ const minute = 60_000;
 const anna = settings.testDriver.userName;
 const bert = "bert";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 3, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 3, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

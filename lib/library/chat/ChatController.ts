@@ -93,7 +93,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
 
   #answerInTutorial(message: EoChatMessage) {
     const answer = () => this.#markSent(message);
-    this.runAsync(true, "Office gets message", "FlowLogic", LogLevel.Normal, answer, tutorialAnswerMs);
+    this.runAsyncInSession("Office gets message", "FlowLogic", LogLevel.Normal, answer, tutorialAnswerMs);
   }
 
   readonly #onItemSend = (sent: QuorvaRetryableMsgDefinitionBase) => {
@@ -142,7 +142,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
   /** The number of its package may mean another one by then. */
   #takeLater(store: () => Promise<void>) {
     const take = () => this.#take({}, store);
-    this.runAsync(true, "Taking it later", "FlowLogic", LogLevel.Normal, take, takeAgainMs);
+    this.runAsyncInSession("Taking it later", "FlowLogic", LogLevel.Normal, take, takeAgainMs);
   }
 
   /** Takes a text for any user of this device, once. Settles as the store answers. */

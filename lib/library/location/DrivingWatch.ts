@@ -13,7 +13,7 @@ type Location = Pick<
   | "OnNewRealtimeDrivingSmartStateChange"
   | "PersistedState"
   | "persistState"
-  | "rescheduleTimer"
+  | "rescheduleTimerInSession"
 > & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
 const noFixTimer = "UpdateDrivingStatus";
@@ -40,12 +40,12 @@ export class DrivingWatch {
   }
 
   stop() {
-    this.location.cancelTimer(noFixTimer, true);
+    this.location.cancelTimer(noFixTimer);
     this.forgetConfirmation();
   }
 
   forgetConfirmation() {
-    for (const isDriving of [true, false]) this.location.cancelTimer(confirmationTimer(isDriving), true);
+    for (const isDriving of [true, false]) this.location.cancelTimer(confirmationTimer(isDriving));
   }
 
   process(position: KVOPosition) {
@@ -68,7 +68,7 @@ export class DrivingWatch {
 
   /** Whoever waits for a vehicle without positions would wait for ever. */
   #standUnlessFound(since: () => number) {
-    this.location.rescheduleTimer(noFixTimer, true, this.#msToLast(false), () =>
+    this.location.rescheduleTimerInSession(noFixTimer, this.#msToLast(false), () =>
       this.#change(false, since()),
     );
   }
@@ -86,7 +86,7 @@ export class DrivingWatch {
     location.log(isDriving ? "Driving detected" : "updateDrivingStatus, onStoppedDumbDetected");
     setDriving(state, isDriving, moment);
     void location.persistState();
-    location.cancelTimer(confirmationTimer(!isDriving), true);
+    location.cancelTimer(confirmationTimer(!isDriving));
     location.OnNewRealtimeDrivingDumbStateChange.triggerEvent(isDriving, moment);
     this.#confirm(isDriving, moment);
   }
@@ -106,7 +106,7 @@ export class DrivingWatch {
       location.OnNewRealtimeDrivingSmartStateChange.triggerEvent(smartState, since);
     };
     const rest = Math.min(lasting, lasting - (Date.now() - moment));
-    if (rest > 0) location.rescheduleTimer(confirmationTimer(isDriving), true, rest, confirm);
+    if (rest > 0) location.rescheduleTimerInSession(confirmationTimer(isDriving), rest, confirm);
     else confirm();
   }
 }

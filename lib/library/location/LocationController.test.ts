@@ -11,12 +11,7 @@ import { PositionSender } from "./PositionSender";
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const second = 1000;
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
-beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
-});
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) }));
 afterEach(() => {
   cancelTimers("");
   vi.useRealTimers();

@@ -128,7 +128,7 @@ export class LocationController
       Activities.OnChanged,
     ];
     onAny(reasons, this, () =>
-      this.execOnceEvery("determineAndAssureRunState", false, settleMs, false, () => this.#startIfPossible()),
+      this.execOnceWithin("determineAndAssureRunState", settleMs, () => this.#startIfPossible()),
     );
   }
 
@@ -239,8 +239,8 @@ export class LocationController
   }
 
   #stopWatching() {
-    this.cancelTimer(watchTimer, true);
-    this.cancelTimer(timeoutTimer, true);
+    this.cancelTimer(watchTimer);
+    this.cancelTimer(timeoutTimer);
     this.#watch.stop();
     this.#driving.stop();
   }
@@ -259,7 +259,7 @@ export class LocationController
   }
 
   #scheduleTimeout() {
-    this.rescheduleTimer(timeoutTimer, true, timeoutMs, () => this.setNewState("TIMEOUT"));
+    this.rescheduleTimerInSession(timeoutTimer, timeoutMs, () => this.setNewState("TIMEOUT"));
   }
 
   moveTo(position: KVOPosition) {
@@ -271,7 +271,7 @@ export class LocationController
   /** A position of the browser. One that comes late, or again, says nothing new. */
   html5_processNewRealtimePosition(position: KVOPosition) {
     if (!isNewer(position, this.LastPosition)) return;
-    this.execOnceEvery(watchTimer, true, watchWindowMs, true, () => {
+    this.execOnceEveryInSession(watchTimer, watchWindowMs, () => {
       if (!this.Session.Started) return;
       this.noteFix();
       this.#watch.keep();

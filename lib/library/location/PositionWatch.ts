@@ -11,7 +11,7 @@ export class PositionWatch {
   #end = () => {};
 
   constructor(
-    private readonly timers: Pick<LibControllerBase, "cancelTimer" | "rescheduleTimer">,
+    private readonly timers: Pick<LibControllerBase, "cancelTimer" | "rescheduleTimerInSession">,
     private readonly onPosition: (position: KVOPosition) => void,
     private readonly onError: () => void,
   ) {}
@@ -36,11 +36,11 @@ export class PositionWatch {
 
   /** It works again: there is no need to begin anew. */
   keep() {
-    this.timers.cancelTimer("GPSQuery", true);
+    this.timers.cancelTimer("GPSQuery");
   }
 
   #restartLater() {
-    this.timers.rescheduleTimer("GPSQuery", true, restartMs, () => this.start());
+    this.timers.rescheduleTimerInSession("GPSQuery", restartMs, () => this.start());
     this.onError();
   }
 }

@@ -6,11 +6,8 @@ import { EoStorePosition } from "./EoStorePosition";
 
 const minute = 60_000;
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 2, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 2, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

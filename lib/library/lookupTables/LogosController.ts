@@ -51,7 +51,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
       if (receivedByQuorva) for (const { Details } of tasks) this.#prepare(Details.LogoId, Details.LogoSeq);
     });
     OnStopped.subscribeToEvent(this, () => {
-      this.cancelTimers(false, "Fetch_Logo_Delay_");
+      this.cancelTimers("Fetch_Logo_Delay_");
       this.#forgetSession();
     });
   }
@@ -61,8 +61,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     const { IsPersisted, LogoId, LogoSequence } = CompanySettings.Item;
     if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
     await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
-    await this.runAsyncPromise(
-      true,
+    await this.runAsyncPromiseInSession(
       "Looking up companylogo",
       "CodeFramework",
       LogLevel.Normal,
@@ -147,7 +146,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     this.logInsane("requestEntitiesFromQuorva", logoId);
     const { Quorva } = this.Session;
     while (!this.Session.Started || !Quorva.IsAuthenticated) {
-      await this.rescheduleTimerPromise(`Fetch_Logo_Delay_${logoId}`, false, connectionCheckMs);
+      await this.rescheduleTimerPromise(`Fetch_Logo_Delay_${logoId}`, connectionCheckMs);
     }
     const answer = await Quorva.sendRequest(
       "RequestLogo",

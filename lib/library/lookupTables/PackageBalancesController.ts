@@ -58,7 +58,7 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
 
   override async loadSessionData(): Promise<void> {
     await super.loadSessionData();
-    this.runAsync(true, "Triggering Package balances changed event", "FlowLogic", LogLevel.Normal, () =>
+    this.runAsyncInSession("Triggering Package balances changed event", "FlowLogic", LogLevel.Normal, () =>
       this.OnChanged.triggerEvent(this.Items),
     );
   }

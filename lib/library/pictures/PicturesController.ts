@@ -251,7 +251,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   readonly #sendRegularly = () => {
-    this.rescheduleTimer("SendCheckTimer", true, checkMs, this.#sendRegularly);
+    this.rescheduleTimerInSession("SendCheckTimer", checkMs, this.#sendRegularly);
     this.inBackground(this.completeList());
     this.startSendingPictures();
   };
@@ -268,7 +268,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   /** Whoever practises sees his pictures leave the device as they would. */
   #sendToNobody() {
-    this.rescheduleTimer("TutorialUpload", true, tutorialUploadMs, () => {
+    this.rescheduleTimerInSession("TutorialUpload", tutorialUploadMs, () => {
       const due = this.Items.filter(({ isToBeSend }) => isToBeSend);
       for (const picture of due) this.inBackground(this.#remove(picture));
     });

@@ -4,11 +4,8 @@ import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
 import { EoChatMessage } from "../chat/EoChatMessage";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 4, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

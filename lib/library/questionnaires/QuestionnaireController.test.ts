@@ -3,11 +3,8 @@ import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
 import { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 8, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 8, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

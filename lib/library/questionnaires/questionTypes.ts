@@ -18,7 +18,7 @@ import type { Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
 
 /** For whom a question is asked. */
-export interface Asker extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "log"> {
+export interface Asker extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "log"> {
   readonly Session: Pick<QuestionnaireSession, "Quorva">;
 }
 
@@ -146,7 +146,7 @@ const askServer: QuestionType = async ({ RequestType = "", RequestParams }, run,
   const answerName = `EoQV${RequestType.replace(/^(eo)?(qv)?request/i, "Response")}`;
   let withdraw = () => {};
   // The driver waits in front of the screen, maybe without a connection.
-  asker.rescheduleTimer("Request", true, serverPatienceMs, () => withdraw());
+  asker.rescheduleTimerInSession("Request", serverPatienceMs, () => withdraw());
   try {
     const answer = await asker.Session.Quorva.sendRequest(
       RequestType,
@@ -161,7 +161,7 @@ const askServer: QuestionType = async ({ RequestType = "", RequestParams }, run,
     );
     return [answer];
   } finally {
-    asker.cancelTimer("Request", true);
+    asker.cancelTimer("Request");
   }
 };
 

@@ -43,7 +43,8 @@ export class AjaxChannel implements Channel {
   startDuplexMode() {
     this.#isDuplex = true;
     // A request that is open already may be bringing messages: it stays.
-    if (!this.#receiving) this.owner.rescheduleTimer("ReceiveAjaxPackage", true, 1500, () => this.#receive());
+    if (!this.#receiving)
+      this.owner.rescheduleTimerInSession("ReceiveAjaxPackage", 1500, () => this.#receive());
   }
 
   close() {

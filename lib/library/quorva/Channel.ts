@@ -17,7 +17,7 @@ export interface Channel {
 }
 
 /** What a channel needs of the transport that opened it. */
-export interface ChannelOwner extends Pick<ControllerBase, "rescheduleTimer"> {
+export interface ChannelOwner extends Pick<ControllerBase, "rescheduleTimerInSession"> {
   readonly state: { readonly IsAuthenticated: boolean };
   readonly OnRawReceive: OnRawReceiveEvent;
   checkSendQueue(): void;

@@ -12,7 +12,8 @@ import type { ServerRequestRegistration } from "./ServerRequestRegistration";
 import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
 /** What the messages may make the link do. */
-interface ReceivingLink extends Pick<ControllerBase, "runAsync" | "debugLogText" | "debugLogException"> {
+interface ReceivingLink
+  extends Pick<ControllerBase, "runAsyncInSession" | "debugLogText" | "debugLogException"> {
   readonly OnPing: OnPingEvent;
   readonly OnCurrentQVLoad: OnCurrentQVLoadEvent;
   readonly OnUnsollicitedMessage: OnUnsollicitedMessageEvent;
@@ -106,7 +107,7 @@ export class MessageDispatcher {
   }
 
   #later(name: string, step: () => void) {
-    this.link.runAsync(true, name, "FlowLogic", LogLevel.Insane, step);
+    this.link.runAsyncInSession(name, "FlowLogic", LogLevel.Insane, step);
   }
 
   #log(text: string, level = LogLevel.Normal) {

@@ -25,7 +25,7 @@ export class OfficeNews {
       | "sendRequest"
       | "confirmServerPackage"
       | "unawaited"
-      | "rescheduleTimer"
+      | "rescheduleTimerInSession"
       | "cancelTimer"
       | "debugLogException"
     >,
@@ -71,13 +71,13 @@ export class OfficeNews {
   #requestTasksSoon() {
     if (this.#taskListRequestPending) return;
     this.#taskListRequestPending = true;
-    this.link.rescheduleTimer("RequestTasks", true, taskListDelayMs, () =>
+    this.link.rescheduleTimerInSession("RequestTasks", taskListDelayMs, () =>
       this.link.unawaited(this.requestTasks()),
     );
   }
 
   forgetTaskListRequest() {
-    this.link.cancelTimer("RequestTasks", true);
+    this.link.cancelTimer("RequestTasks");
     this.#taskListRequestPending = false;
   }
 }

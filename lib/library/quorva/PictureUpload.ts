@@ -25,7 +25,7 @@ const timerName = "SendPictures";
 
 /** What an upload needs of the link. */
 interface UploadingLink
-  extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "debugLogException"> {
+  extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "debugLogException"> {
   readonly Session: Pick<HasLife, "LogoffPending"> &
     Pick<HasLongTasks, "LongRunningTasksAllowed"> & {
       readonly FeatureFlags: FeatureFlags;
@@ -67,11 +67,11 @@ export class PictureUpload {
   }
 
   #schedule(delayMs: number) {
-    this.link.rescheduleTimer(timerName, true, delayMs, () => this.sendPictures());
+    this.link.rescheduleTimerInSession(timerName, delayMs, () => this.sendPictures());
   }
 
   abort() {
-    this.link.cancelTimer(timerName, true);
+    this.link.cancelTimer(timerName);
     this.#pass?.abort(new EndedError("The connection"));
     this.#pass = undefined;
     cancelJsonRequest(resumeRequestId);

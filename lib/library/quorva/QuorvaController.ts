@@ -79,8 +79,7 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
     this.#transportStarted = false;
     addDebugFunctionCallLog("QuorvaController logoff");
     this._TransportHandler.logoff();
-    this.cancelTimers(true);
-    this.cancelAllSynchronizedAsyncActions(true);
+    this.endWorkOfSession();
   }
 
   /**

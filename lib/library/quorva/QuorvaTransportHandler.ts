@@ -69,7 +69,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
 
   /** A reconnect keeps what earlier attempts have taught; a fresh login doesn't. */
   login(host: EoQuorvaHost, companyId: string, username: string, password: string, reconnect = false) {
-    this.runAsync(true, "Login", "FlowLogic", LogLevel.Normal, () => {
+    this.runAsyncInSession("Login", "FlowLogic", LogLevel.Normal, () => {
       const { state } = this;
       this.disconnect();
       // The session may log the same driver in again: what he asked for is still wanted.
@@ -91,8 +91,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     // First of all: an answer that is being handed over would be lost without a word.
     this.queue.clear();
     this.disconnect();
-    this.cancelTimers(true);
-    this.cancelAllSynchronizedAsyncActions(true);
+    this.endWorkOfSession();
     this.state.QuorvaHost = null;
     this.state.Username = "";
     this.state.Password = "";
@@ -151,16 +150,16 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     state.route = routes.countFailure(state.route);
     if (!state.Username || !state.QuorvaHost) return;
     const delay = routes.reconnectDelay(state.route.failureCount);
-    this.rescheduleTimer("Reconnect", true, delay, () => this.#reconnect());
+    this.rescheduleTimerInSession("Reconnect", delay, () => this.#reconnect());
   }
 
   get isWaitingToReconnect(): boolean {
-    return this.timerActive("Reconnect", true);
+    return this.timerActive("Reconnect");
   }
 
   /** After hours without a network the next attempt may be minutes away, but the driver is back now. */
   #reconnectNow() {
-    this.cancelTimer("Reconnect", true);
+    this.cancelTimer("Reconnect");
     this.state.route = routes.forgetWaiting(this.state.route);
     this.#reconnect();
   }
@@ -220,7 +219,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
   }
 
   #closeConnection() {
-    for (const name of ["Reconnect", "Send", "Answers", "ReceiveAjaxPackage"]) this.cancelTimer(name, true);
+    for (const name of ["Reconnect", "Send", "Answers", "ReceiveAjaxPackage"]) this.cancelTimer(name);
     const { state } = this;
     this.#silenceWatch.stop();
     state.channel?.close();

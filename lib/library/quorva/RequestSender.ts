@@ -14,7 +14,10 @@ const gatheringMs = 1500;
 
 /** What sending needs of the link. */
 interface SendingLink
-  extends Pick<ControllerBase, "rescheduleTimer" | "runAsync" | "debugLogText" | "debugLogObject"> {
+  extends Pick<
+    ControllerBase,
+    "rescheduleTimerInSession" | "runAsyncInSession" | "debugLogText" | "debugLogObject"
+  > {
   readonly Session: { readonly requestBlacklist: readonly string[] };
   readonly OnRawSend: OnRawSendEvent;
   readonly isWaitingToReconnect: boolean;
@@ -60,7 +63,7 @@ export class RequestSender {
       return;
 
     if (state.IsAuthenticated && !queue.hasHighPriorityRegistration) {
-      link.rescheduleTimer("Send", true, gatheringMs, () => this.sendQueuedPackages());
+      link.rescheduleTimerInSession("Send", gatheringMs, () => this.sendQueuedPackages());
     } else this.#sendSoon();
   }
 
@@ -93,7 +96,7 @@ export class RequestSender {
   #watchAnswers() {
     const { nextDue } = this.queue;
     if (nextDue === undefined) return;
-    this.link.rescheduleTimer("Answers", true, Math.max(1, nextDue - Date.now()), () => {
+    this.link.rescheduleTimerInSession("Answers", Math.max(1, nextDue - Date.now()), () => {
       for (const registration of this.queue.takeOverdue()) {
         const reason = `The server didn't answer ${registration.Reference}`;
         if (registration.NeverRetry) this.giveUp(registration, new KVOError(reason, true));
@@ -104,7 +107,9 @@ export class RequestSender {
   }
 
   #sendSoon() {
-    this.link.runAsync(true, "checkSendQueue", "FlowLogic", LogLevel.Insane, () => this.sendQueuedPackages());
+    this.link.runAsyncInSession("checkSendQueue", "FlowLogic", LogLevel.Insane, () =>
+      this.sendQueuedPackages(),
+    );
   }
 
   #log(text: string, content: unknown) {

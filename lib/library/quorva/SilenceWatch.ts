@@ -8,7 +8,7 @@ const patienceMs = 120_000;
 
 /** What the watch needs of the link over which the server may fall silent. */
 interface WatchedLink
-  extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "LoggingTransportHandler"> {
+  extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "LoggingTransportHandler"> {
   readonly Session: { readonly FeatureFlags: FeatureFlags };
   handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
   reconnectLater(): void;
@@ -27,7 +27,7 @@ export class SilenceWatch {
   restart(timeout = patienceMs) {
     if (!this.state.channel) return;
     this.#startedAt = Date.now();
-    this.link.rescheduleTimer("ActivityTimeout", true, timeout, () => {
+    this.link.rescheduleTimerInSession("ActivityTimeout", timeout, () => {
       const seconds = Math.round(timeout / 1000);
       const message = `An activity timeout occurred, we did not received a server message for as long as ${seconds} seconds!`;
       this.link.handleConnectionFailure(true, message);
@@ -35,13 +35,13 @@ export class SilenceWatch {
   }
 
   stop() {
-    this.link.cancelTimer("ActivityTimeout", true);
+    this.link.cancelTimer("ActivityTimeout");
   }
 
   /** Timers stand still while the phone sleeps, and a connection may have died meanwhile. */
   checkAfterResume() {
     if (this.link.Session.FeatureFlags.dontLogOnActivityTimeoutCheckTimestamp) return;
-    this.link.rescheduleTimer("ResumeCheck", true, 5000, () => {
+    this.link.rescheduleTimerInSession("ResumeCheck", 5000, () => {
       const silentMs = Date.now() - this.#startedAt;
       if (this.state.channel && silentMs > patienceMs) this.#reportSilence(silentMs);
     });

@@ -14,7 +14,7 @@ const timerName = "LookupQVHost";
 const lifetimeMs = 120_000;
 
 /** What the lookup needs of the link that it may move. */
-interface MovableLink extends Pick<ControllerBase, "rescheduleTimer" | "cancelTimer" | "log"> {
+interface MovableLink extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "log"> {
   handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
 }
 
@@ -45,11 +45,11 @@ export class TlsHostLookup {
   }
 
   #askLater(delayMs: number) {
-    this.link.rescheduleTimer(timerName, true, delayMs + 1000, () => this.lookupHostName());
+    this.link.rescheduleTimerInSession(timerName, delayMs + 1000, () => this.lookupHostName());
   }
 
   async #ask(origin: Address) {
-    this.link.cancelTimer(timerName, true);
+    this.link.cancelTimer(timerName);
     try {
       const answer = await this.#post("https", origin).catch((reason) => {
         if (reason instanceof EndedError) throw reason;

@@ -9,11 +9,8 @@ import { EoRidesState, MileageQuestionState } from "./EoRidesState";
 
 const { Never } = RidesAskForMileageModeOption;
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
 beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 6, day, 8) });
+  vi.useFakeTimers({ now: new Date(2027, 6, 1, 8) });
   vi.spyOn(console, "warn").mockReturnValue();
 });
 afterEach(() => {

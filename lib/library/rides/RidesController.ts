@@ -151,7 +151,7 @@ export class RidesController
     const report = () => this.inBackground(this.#reports.send());
     if (!this.#reports.isMileageMissing) return report();
     this.log("[R018] introducing small delay");
-    this.rescheduleTimer(startTimer, true, startDelayMs, () => {
+    this.rescheduleTimerInSession(startTimer, startDelayMs, () => {
       this.log("[R019] small delay completed, now querying operator for mileage");
       report();
     });
@@ -177,7 +177,7 @@ export class RidesController
   }
 
   #end() {
-    this.cancelTimer(startTimer, true);
+    this.cancelTimer(startTimer);
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);

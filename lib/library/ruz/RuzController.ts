@@ -67,7 +67,7 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
   }
 
   #abort() {
-    this.cancelTimer("RuzConnect", true);
+    this.cancelTimer("RuzConnect");
     this.#lookup.abort(new EndedError("The company lookup"));
   }
 
@@ -137,12 +137,12 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
         reject(reason);
       };
       signal.addEventListener("abort", () => giveUp(signal.reason));
-      this.rescheduleTimer("RuzConnect", true, patienceMs, () =>
+      this.rescheduleTimerInSession("RuzConnect", patienceMs, () =>
         giveUp(failure(false, "Timeout occurred while querying RUZ")),
       );
     }).finally(() => {
       // By now it may be that of the next lookup.
-      if (!signal.aborted) this.cancelTimer("RuzConnect", true);
+      if (!signal.aborted) this.cancelTimer("RuzConnect");
     });
   }
 

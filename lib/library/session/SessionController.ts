@@ -222,6 +222,10 @@ export class SessionController extends ControllerBase implements Session {
     return this.Logger;
   }
 
+  protected override get OwnSession() {
+    return this;
+  }
+
   get ControllerLoggingSettings(): ILibControllerLogSettings {
     return levelTableInForce(this);
   }

@@ -65,7 +65,7 @@ type PausingSession = ControllerBase &
 /** In a browser these events never come. */
 function followShell(session: PausingSession) {
   const later = (name: string, action: () => void) => () =>
-    session.runAsync(false, name, "CodeFramework", LogLevel.Normal, action);
+    session.runAsync(name, "CodeFramework", LogLevel.Normal, action);
   onShellEvent(
     "pause",
     later("document.pause", () => __OnApplicationPause(session)),

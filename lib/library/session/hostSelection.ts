@@ -41,7 +41,7 @@ function loginWhen(serverStarts: Promise<void>, session: HostSession, forceRuzLo
   };
   serverStarts.then(logIn, (error) => {
     session.debugLogException("CodeFramework", error, "The simulated server");
-    if (!State.IsOver) session.rescheduleTimer("SimulatedServer", true, retryWhileWaitingMs, logIn);
+    if (!State.IsOver) session.rescheduleTimerInSession("SimulatedServer", retryWhileWaitingMs, logIn);
   });
 }
 
@@ -58,7 +58,7 @@ function login({ Quorva, State }: HostSession, host: EoQuorvaHost) {
 function scheduleNextRuzLookup(session: HostSession) {
   if (needsNoLookup(session)) return;
   addDebugFunctionCallLog("SessionController scheduleNextRuzLookup");
-  if (session.timerActive("RuzLookup", true)) return;
+  if (session.timerActive("RuzLookup")) return;
   scheduleLookup(session, msLeftOfHost(session.User.Item));
 }
 
@@ -70,7 +70,7 @@ function msLeftOfHost({ CompanyQuorvaHosts, LastUsedRuzHostIdx, LastRuzUtcTimest
 }
 
 function scheduleLookup(session: HostSession, delayMs: number) {
-  session.rescheduleTimer("RuzLookup", true, delayMs, () =>
+  session.rescheduleTimerInSession("RuzLookup", delayMs, () =>
     session.Ruz.lookupCompany(session.State.CompanyId),
   );
 }

@@ -109,7 +109,7 @@ async function acceptUser(session: SessionController) {
     await State.Acceptance;
   } catch (error) {
     // The phone may be full: he gets in as soon as there is room.
-    if (!State.IsOver) session.rescheduleTimer("acceptUser", true, retryMs, () => acceptUser(session));
+    if (!State.IsOver) session.rescheduleTimerInSession("acceptUser", retryMs, () => acceptUser(session));
     throw error;
   }
 }
@@ -139,7 +139,7 @@ export function __OnAuthenticationFailure(session: ControllerBase & Pick<Session
   addDebugFunctionCallLog("SessionController __OnAuthenticationFailure");
   session.log("Server reports authentication failure");
   const stop = () => session.stop();
-  session.runAsync(true, "__OnAuthenticationFailure", "CodeFramework", LogLevel.Normal, stop);
+  session.runAsyncInSession("__OnAuthenticationFailure", "CodeFramework", LogLevel.Normal, stop);
 }
 
 /** Works while nobody is logged in. The link's timers need a started session, so there is one until the answer. */
@@ -167,6 +167,6 @@ function startTestRun(
   if (!isOffered || CompanyId !== companyId || prefix !== userPrefix || !UserName.includes(";")) return false;
   const options = { UnitTestIdentifier: Password, ...(Brand && { Brand }), ...(Model && { Model }) };
   const run = () => session.OnTestRun.triggerEvent(options);
-  session.runAsync(false, "Starting unit-tests", "CodeFramework", LogLevel.Normal, run);
+  session.runAsync("Starting unit-tests", "CodeFramework", LogLevel.Normal, run);
   return true;
 }

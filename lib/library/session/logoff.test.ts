@@ -171,10 +171,9 @@ test("ten changes of the counters are told at most twice, and the last one with 
 test.each<[string, (session: SessionController) => Promise<unknown>]>([
   ["an answer of the server", ({ Quorva }) => Quorva.sendRequest("RequestVehicles", EoQVResponseVehicles)],
   ["a logo", ({ Logos }) => Logos.lookupOrFetchLogo(7, 1)],
-  ["a timer", (session) => session.rescheduleTimerPromise("test", true, 60_000)],
   [
     "a delayed step",
-    ({ Tasks }) => Tasks.runAsyncPromise(true, "test", "FlowLogic", LogLevel.Normal, 60_000),
+    ({ Tasks }) => Tasks.runAsyncPromiseInSession("test", "FlowLogic", LogLevel.Normal, 60_000),
   ],
   ["a new password", (session) => session.changePassword("jan", "new", "old")],
   ["what the task list needs", ({ Tasks }) => Tasks.waitForRequiredData()],

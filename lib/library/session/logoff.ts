@@ -90,7 +90,7 @@ async function endControllers(session: SessionController) {
   const { Ruz, GlobalSettings, AllControllers, State } = session;
   // First of all: who closes the app right after his logoff must not be logged in again at the next start.
   await attempt(session, "forgetting the session to restore", () => GlobalSettings.clearSession());
-  session.cancelTimer("RuzLookup", true);
+  session.cancelTimer("RuzLookup");
   for (const controller of [Ruz, ...AllControllers]) {
     await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
   }
@@ -113,8 +113,7 @@ async function attempt(logger: Logger, step: string, action: () => Promise<unkno
 /** Also those that controllers have started since their own stop. */
 function cancelSessionTimers(session: SessionController) {
   for (const controller of [session, ...session.AllControllers]) {
-    controller.cancelAllSynchronizedAsyncActions(true);
-    controller.cancelTimers(true);
+    controller.endWorkOfSession();
   }
 }
 

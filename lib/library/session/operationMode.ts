@@ -14,7 +14,7 @@ const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
 /** Resolves when the mode is found, or when a later request has taken over. */
 export async function determineViewPlanningOnlyMode(session: ModeSession): Promise<void> {
   const state = session.State;
-  const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", false, 2000, true);
+  const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", 2000);
   if (!isLatest || state.IsOver) return;
   if (state.OperationMode === ReviewOnlyUserChoice) {
     return session.log("determineViewPlanningOnlyMode: Already in ReviewOnlyUserChoice mode");

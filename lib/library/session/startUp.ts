@@ -49,9 +49,9 @@ export async function initialize(session: SessionController, options: Initialize
 /** Two windows would replace each other's rows. The later one begins with what the first has left in the store. */
 async function becomeOnlyWindow(session: SessionController, { onOtherWindow = () => {} }: InitializeOptions) {
   // A page that is being reloaded holds on for a moment.
-  session.rescheduleTimer("OtherWindow", false, 500, onOtherWindow);
+  session.rescheduleTimer("OtherWindow", 500, onOtherWindow);
   await onlyWindow(session.DataStoreName);
-  session.cancelTimer("OtherWindow", false);
+  session.cancelTimer("OtherWindow");
 }
 
 async function openDataStore(session: SessionController, { dataStoreInitializer }: InitializeOptions) {
@@ -91,7 +91,7 @@ async function finishStartUp(session: SessionController, continuation: Continuat
   else await awaitLogin(session);
   if (continuation === "UnitTestContinuation" || continuation === "SessionAndUnitTestContinuation") {
     const run = () => session.OnTestRun.triggerEvent();
-    session.runAsync(true, "Continuing unit-tests", "CodeFramework", LogLevel.Normal, run, 1000);
+    session.runAsync("Continuing unit-tests", "CodeFramework", LogLevel.Normal, run, 1000);
   }
   return isRestored;
 }
@@ -104,7 +104,7 @@ async function resumeSession(session: SessionController) {
   };
   // The interface learns first that the start-up has ended, and with what.
   const name = "Triggering Sessiondata loaded + Session Started events";
-  session.runAsync(true, name, "CodeFramework", LogLevel.Normal, announce, 100);
+  session.runAsyncInSession(name, "CodeFramework", LogLevel.Normal, announce, 100);
   session.log("Session restore complete, starting transport");
   lookupQuorvaHostAndLogin(session);
 }

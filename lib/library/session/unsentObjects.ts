@@ -8,9 +8,7 @@ const windowMs = 500;
 
 /** Tells how much is unsent, soon but not after every single change; a logoff that waits for it goes on at zero. */
 export function scheduleDirtyObjectsInfoEvent(session: CountingSession) {
-  const { useOldExecOnceEvery } = session.FeatureFlags;
-  const publish = () => publishUnsentObjects(session);
-  session.execOnceEvery("TriggerDirtyObjectsEvent", true, windowMs, true, publish, useOldExecOnceEvery);
+  session.execOnceEveryInSession("TriggerDirtyObjectsEvent", windowMs, () => publishUnsentObjects(session));
 }
 
 function publishUnsentObjects(session: CountingSession) {

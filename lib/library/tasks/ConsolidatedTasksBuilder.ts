@@ -29,8 +29,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   }
 
   override async clearSession(): Promise<void> {
-    this.cancelTimer("FireTasksChangedEvent", true);
-    this.cancelTimer("FireCurrentTaskChangedEvent", true);
+    this.cancelTimer("FireTasksChangedEvent");
+    this.cancelTimer("FireCurrentTaskChangedEvent");
     await super.clearSession();
     this.#countActive = 0;
     this.#visibleChanges = [];
@@ -120,7 +120,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   };
 
   protected announceTasksSoon() {
-    this.rescheduleTimer("FireTasksChangedEvent", true, 1000, () => {
+    this.rescheduleTimerInSession("FireTasksChangedEvent", 1000, () => {
       this.OnTasksChanged.triggerEvent(this.Items, false);
       this.log("Consolidated tasks changed");
     });
@@ -129,7 +129,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   /** Of several changes in a row the last counts, but one that he can't see doesn't hush up what he must know. */
   protected announceCurrentTaskSoon(visibleChanges: string[]) {
     if (visibleChanges.length) this.#visibleChanges = visibleChanges;
-    this.rescheduleTimer("FireCurrentTaskChangedEvent", true, 500, () => {
+    this.rescheduleTimerInSession("FireCurrentTaskChangedEvent", 500, () => {
       const changes = this.#visibleChanges;
       this.#visibleChanges = [];
       if (this.Current) this.OnCurrentTaskChanged.triggerEvent(this.Current, changes);

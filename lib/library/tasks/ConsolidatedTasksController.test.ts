@@ -12,12 +12,7 @@ import { EoTask } from "./EoTask";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 import { EoTaskPosition } from "./EoTaskPosition";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
-beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 2, day, 12) });
-});
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 2, 1, 12) }));
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

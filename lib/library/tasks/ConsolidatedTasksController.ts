@@ -235,7 +235,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   readonly #onPersistCalled = (task: CompanyBasedQVRetryableEntity) => {
     const stop = this.byTaskId((task as EoTask).TaskId);
     if (!stop) return;
-    this.rescheduleTimer(`persistcalled_${stop.TaskId}`, true, 100, () =>
+    this.rescheduleTimerInSession(`persistcalled_${stop.TaskId}`, 100, () =>
       this.OnConsolidatedTaskPersistCalled.triggerEvent(stop),
     );
   };

@@ -44,12 +44,7 @@ async function login(store?: FakeDataStore, session = fakeTasksSession(store)) {
   return { session, tasks, told, receive, stored, link: session.Quorva };
 }
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
-beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 2, day, 12) });
-});
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 2, 1, 12) }));
 afterEach(() => {
   cancelTimers("");
   vi.useRealTimers();

@@ -63,14 +63,14 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
     Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
     whenSettingsChange(this.Session, ["MandatoryFillPod", "MandatoryFillPop"], this, () =>
-      this.rescheduleTimer("checkAllTaskSettings", true, 2000, () => this.checkAllTaskSettings()),
+      this.rescheduleTimerInSession("checkAllTaskSettings", 2000, () => this.checkAllTaskSettings()),
     );
     Traces.OnTraceAdded.subscribeToEvent(this, this.#onTraceAdded);
   }
 
   override async loadSessionData(): Promise<void> {
     await super.loadSessionData(undefined, [["OrderSequence", "ASC"]]);
-    this.runAsync(true, "OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
+    this.runAsyncInSession("OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
       this.OnTasksChanged.triggerEvent(this.Items, false),
     );
   }
@@ -159,14 +159,14 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   readonly #onNewTasks = async (answer: EoQVResponseTasks) => {
-    this.cancelTimer("mergeTasksLater", true);
+    this.cancelTimer("mergeTasksLater");
     if (!(await this.sessionIsReady())) return;
     try {
       // Beside rows that are not loaded each task of the office's list would stand a second time.
       await this.completeList();
     } catch {
       // The store reports its failure.
-      this.rescheduleTimer("mergeTasksLater", true, mergeAgainMs, () => this.#onNewTasks(answer));
+      this.rescheduleTimerInSession("mergeTasksLater", mergeAgainMs, () => this.#onNewTasks(answer));
       return;
     }
     await this.processChangedTasks(answer);

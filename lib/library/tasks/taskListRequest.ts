@@ -29,7 +29,5 @@ function retry(tasks: TasksController, attempt: number, reason: unknown) {
     : `\n Retry in 1 second, retry nr ${attempt}`;
   tasks.debugLogText("DataCommunications", LogLevel.Exceptions, failure + consequence);
   if (isLast) return;
-  tasks.rescheduleTimer("requestTasksWhenReady", false, 1000, () =>
-    requestTasksWhenReady(tasks, attempt + 1),
-  );
+  tasks.rescheduleTimer("requestTasksWhenReady", 1000, () => requestTasksWhenReady(tasks, attempt + 1));
 }

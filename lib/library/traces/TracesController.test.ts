@@ -9,12 +9,7 @@ import { EoTraceType } from "../lookupTables/EoTraceType";
 import { Barcode } from "./Barcode";
 import type { EoQVTraces } from "./EoQVTraces";
 
-// A day for each test: the throttles remember their last run.
-let day = 0;
-beforeEach(() => {
-  day += 1;
-  vi.useFakeTimers({ now: new Date(2027, 3, day, 12) });
-});
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 3, 1, 12) }));
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

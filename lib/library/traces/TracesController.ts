@@ -164,9 +164,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     trace.RM_SendTrace.IsDirty = false;
     for (const task of this.#remember(trace, true)) this.#marked.add(task);
     // A task with hundreds of goods takes a while to store: it must not keep the next scan waiting.
-    this.execOnceEvery("StoreMarked", true, storeMarkedMs, false, () =>
-      this.inBackground(this.#storeMarked()),
-    );
+    this.execOnceWithinInSession("StoreMarked", storeMarkedMs, () => this.inBackground(this.#storeMarked()));
     await this.#take(trace);
   }
 

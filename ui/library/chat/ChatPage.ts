@@ -51,7 +51,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     this.#countCharacters();
     this.#showMessages();
     // A field takes the focus only once its page shows.
-    this.runAsync(false, "Letting the driver write", "FlowLogic", LogLevel.Insane, () => this.#goOnWriting());
+    this.runAsync("Letting the driver write", "FlowLogic", LogLevel.Insane, () => this.#goOnWriting());
     return true;
   }
 

@@ -225,8 +225,6 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
 
   keepCheckingSystemDarkmodeSetting() {
     void this.updateColorThemeDarkOrLight();
-    this.rescheduleTimer("CheckSystemDarkmode", false, themeCheckMs, () =>
-      this.keepCheckingSystemDarkmodeSetting(),
-    );
+    this.rescheduleTimer("CheckSystemDarkmode", themeCheckMs, () => this.keepCheckingSystemDarkmodeSetting());
   }
 }

@@ -34,7 +34,7 @@ function listen(device: Announcer, reader: BuiltInReader): () => void {
     const barcode = new Barcode(text);
     if (!barcode.isValid) return;
     const announce = () => device.OnNativeBarcodeScanned.triggerEvent(barcode);
-    device.runAsync(true, "__OnIntermacBarcodeDataReady", "CodeFramework", LogLevel.Insane, announce);
+    device.runAsync("__OnIntermacBarcodeDataReady", "CodeFramework", LogLevel.Insane, announce);
   });
 }
 

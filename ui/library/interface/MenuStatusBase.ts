@@ -47,21 +47,21 @@ export abstract class MenuStatusBase extends UIControllerBase<"MenuController"> 
 
   /** Frames come in bursts, and what they change may show only a moment later. */
   __updateStatusIconNowAndInASecond() {
-    this.rescheduleTimer("normalicon", true, 10, () => {
+    this.rescheduleTimerInSession("normalicon", 10, () => {
       this.__updateStatusIcon();
       this.#updateStatusIconSoon();
     });
   }
 
   #updateStatusIconSoon() {
-    this.rescheduleTimer("normalicon", true, 500, () => this.__updateStatusIcon());
+    this.rescheduleTimerInSession("normalicon", 500, () => this.__updateStatusIcon());
   }
 
   /** As if the tutorial's office had sent something. */
   flashDemoModeLightGreenStatusIcon(amountOfTimes: number) {
     this.__updateStatusIconNowAndInASecond();
     if (amountOfTimes <= 1) return;
-    this.rescheduleTimer("flashDemoModeLightGreenStatusIcon", true, 600 + randomUpTo(200), () =>
+    this.rescheduleTimerInSession("flashDemoModeLightGreenStatusIcon", 600 + randomUpTo(200), () =>
       this.flashDemoModeLightGreenStatusIcon(amountOfTimes - 1),
     );
   }
@@ -69,7 +69,7 @@ export abstract class MenuStatusBase extends UIControllerBase<"MenuController"> 
   /** A sign of life about once a minute until the tutorial ends. */
   performDemoModePingFlash(initial: boolean) {
     if (!initial) this.flashDemoModeLightGreenStatusIcon(1);
-    this.rescheduleTimer("demoModePingFlash", true, 45_000 + randomUpTo(10_000), () =>
+    this.rescheduleTimerInSession("demoModePingFlash", 45_000 + randomUpTo(10_000), () =>
       this.performDemoModePingFlash(false),
     );
   }

@@ -16,7 +16,7 @@ type Frame = Pick<
   | "OnAfterPageChanged"
   | "debugLogText"
   | "debugLogException"
-  | "rescheduleTimer"
+  | "rescheduleTimerInSession"
 >;
 
 /** By then a page that was opened shows. What the driver doesn't wait for comes after that. */
@@ -118,7 +118,7 @@ export class PageSwitcher {
   #remember() {
     const { Session } = this.shell;
     if (!Session.Started) return;
-    this.shell.rescheduleTimer("rememberPage", true, pageShowsMs, () =>
+    this.shell.rescheduleTimerInSession("rememberPage", pageShowsMs, () =>
       Session.User.setUserSetting("LastUIPage", this.#current),
     );
   }

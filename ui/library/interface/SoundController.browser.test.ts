@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { TaskCurrentChangedSoundOption } from "../../../lib/library/session/companySettings/options";
 import { memorySession, settle } from "../../../lib/testing/memorySession";
+import { sessionIn } from "../../../lib/testing/sessionIn";
 import { androidPhone, iPhone, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { SoundController } from "./SoundController";
 
@@ -55,6 +56,7 @@ test("news is the driver's own notification sound on Android, and one of the app
 
 test("where the company wants it, a changed stop sounds until the driver touches his phone", async () => {
   const { session, sound } = await openSound();
+  session.State = sessionIn("working");
   session.CompanySettings.Item.TaskCurrentChangedSound = TaskCurrentChangedSoundOption.Repeat;
   sound.playTaskNotification();
   await settle(12_000);

@@ -71,19 +71,19 @@ export class SoundController extends UIControllerBase<"SoundController"> {
   }
 
   get SoundRepeatActive(): boolean {
-    return this.timerActive(repeatTimer, true);
+    return this.timerActive(repeatTimer);
   }
 
   /** Until the driver touches the phone. */
   #repeatTaskSound() {
-    this.rescheduleTimer(repeatTimer, true, repeatMs, () => {
+    this.rescheduleTimerInSession(repeatTimer, repeatMs, () => {
       this.playNotificationSound("task");
       this.#repeatTaskSound();
     });
   }
 
   stopRepeat() {
-    this.cancelTimer(repeatTimer, true);
+    this.cancelTimer(repeatTimer);
   }
 
   override OnCompanySettingChanged(

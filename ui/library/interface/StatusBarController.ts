@@ -57,7 +57,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
   // Icons
 
   #refreshSoon() {
-    this.rescheduleTimer("setTime", false, refreshMs, () => {
+    this.rescheduleTimer("setTime", refreshMs, () => {
       for (const update of [this.updateConnectionIcon, this.updateGpsIcon, this.updateTLSIcon]) {
         this.#tryTo(update);
       }
@@ -109,7 +109,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
 
   /** From now on the office hears every half an hour of what is missing. */
   schedulePermissionCheck() {
-    this.rescheduleTimer("checkPermissions", false, permissionCheckMs, () => {
+    this.rescheduleTimer("checkPermissions", permissionCheckMs, () => {
       this.schedulePermissionCheck();
       return this.checkPermissions(true);
     });

@@ -116,7 +116,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   #uncover() {
     followOrientation(this);
-    this.runAsync(false, "HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
+    this.runAsync("HideSplash", "CodeFramework", LogLevel.Normal, () => this.Device.hideSplash());
   }
 
   /**

@@ -31,11 +31,11 @@ export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   const { Session, Sound, Notifications, Txt } = shell;
   const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
   const reload = () => {
-    shell.cancelTimer(reloadTimer, false);
-    if (Session.hasUnstoredWork) shell.rescheduleTimer(reloadTimer, false, 5000, reload);
+    shell.cancelTimer(reloadTimer);
+    if (Session.hasUnstoredWork) shell.rescheduleTimer(reloadTimer, 5000, reload);
     else reloadPage();
   };
-  shell.rescheduleTimer(reloadTimer, false, reloadMs, reload);
+  shell.rescheduleTimer(reloadTimer, reloadMs, reload);
   Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(
     `!!!!__OnCatastrophicFailure!!!!:${message}`,
   );
@@ -85,7 +85,7 @@ export function __OnException(shell: Reporter, errorMsg: string, e: unknown, loc
     shell.Sound.playFailure();
     // Whatever the driver was waiting for may never end.
     const release = () => shell.WaitScreen.hide();
-    shell.runAsync(false, "Hiding the wait screen", "CodeFramework", LogLevel.Normal, release, 1000);
+    shell.runAsync("Hiding the wait screen", "CodeFramework", LogLevel.Normal, release, 1000);
   } catch (error) {
     console.error(error);
   }

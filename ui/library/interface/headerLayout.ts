@@ -14,7 +14,7 @@ export function followOrientation(shell: Timers) {
 
 /** A turn of the phone gives a burst of events, and the keyboard one more. */
 function __OnWindowResize(shell: Timers) {
-  shell.rescheduleTimer("OnWindowResize", false, 300, () =>
+  shell.rescheduleTimer("OnWindowResize", 300, () =>
     arrangeHeader(phone("orientation")?.isLandscape() ?? false),
   );
 }

@@ -41,7 +41,7 @@ function beginTutorial(shell: UILibrary) {
     Sound.playTaskNotification();
     Menu.performDemoModePingFlash(true);
   };
-  shell.runAsync(true, "Simulating the office", "CodeFramework", LogLevel.Normal, simulateOffice, 2000);
+  shell.runAsyncInSession("Simulating the office", "CodeFramework", LogLevel.Normal, simulateOffice, 2000);
   shell.CurrentPage = "tasks";
 }
 
@@ -58,7 +58,7 @@ function showLoginSoon(shell: UILibrary) {
   const showLogin = () => {
     if (!Session.Started || Session.State === endingSession) shell.CurrentPage = "login";
   };
-  shell.runAsync(false, "Showing the login page", "CodeFramework", LogLevel.Normal, showLogin, 500);
+  shell.runAsync("Showing the login page", "CodeFramework", LogLevel.Normal, showLogin, 500);
 }
 
 function __OnUpdateAvailable({ Session, Sound, Notifications, Txt }: UILibrary) {

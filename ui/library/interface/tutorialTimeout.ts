@@ -1,6 +1,6 @@
 import type { UILibrary } from "./UILibrary";
 
-type Tutorial = Pick<UILibrary, "Session" | "CurrentPage" | "rescheduleTimer">;
+type Tutorial = Pick<UILibrary, "Session" | "CurrentPage" | "rescheduleTimerInSession">;
 
 const timerName = "DemoModeTimeout";
 const timeoutMs = 120_000;
@@ -10,7 +10,7 @@ export function __restartDemoModeTimeoutTimer(shell: Tutorial) {
   const { Session } = shell;
   const isRunning = () => Session.Initialized && Session.Started && Session.InTutorialMode;
   if (!isRunning()) return;
-  shell.rescheduleTimer(timerName, true, timeoutMs, () => {
+  shell.rescheduleTimerInSession(timerName, timeoutMs, () => {
     if (!isRunning()) return;
     shell.CurrentPage = "login";
     return Session.stop();
@@ -18,5 +18,5 @@ export function __restartDemoModeTimeoutTimer(shell: Tutorial) {
 }
 
 export function stopTutorialTimeout(shell: Pick<UILibrary, "cancelTimer">) {
-  shell.cancelTimer(timerName, true);
+  shell.cancelTimer(timerName);
 }

@@ -23,12 +23,12 @@ export class CertificateOffer {
   setWaiting(isWaiting: boolean) {
     this.isMade = false;
     this.showsInstructions = false;
-    this.page.cancelTimer(timer, false);
+    this.page.cancelTimer(timer);
     if (isWaiting) this.#makeLater();
   }
 
   #makeLater() {
-    this.page.rescheduleTimer(timer, false, patienceMs, () => {
+    this.page.rescheduleTimer(timer, patienceMs, () => {
       // Until the company lookup has answered, nobody knows where to get one.
       if (!this.link.TransportStarted) return this.#makeLater();
       this.isMade = true;

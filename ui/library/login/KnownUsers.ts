@@ -31,14 +31,14 @@ export class KnownUsers {
     this.page.__setupPanels();
     if (!canAutoLogin) return;
     const logIn = () => (this.session.Users.Count > 1 ? this.#offerFirst(user) : this.page.__OnLogin());
-    this.page.runAsync(false, "Logging in the last user", "FlowLogic", LogLevel.Normal, logIn);
+    this.page.runAsync("Logging in the last user", "FlowLogic", LogLevel.Normal, logIn);
   }
 
   #offerFirst({ Id }: EoUser) {
     const index = this.createUserCollection().findIndex((user) => user.Id === Id);
     this.__OnSelectOtherLogin();
     const choose = () => $(`.${listClass} [data-rowentry="${index}"]`).all[0]?.click();
-    this.page.runAsync(false, "Choosing the last user", "FlowLogic", LogLevel.Normal, choose, dialogShowsMs);
+    this.page.runAsync("Choosing the last user", "FlowLogic", LogLevel.Normal, choose, dialogShowsMs);
   }
 
   /** In the order in which the session lists them: by company, then by name. */

@@ -51,7 +51,7 @@ export class LoginForm {
   #scrollIntoView(target: EventTarget | null) {
     if (!(target instanceof HTMLInputElement)) return;
     const scroll = () => target.scrollIntoView({ block: "nearest" });
-    this.page.rescheduleTimer("scrollIntoView", false, 500, scroll);
+    this.page.rescheduleTimer("scrollIntoView", 500, scroll);
   }
 
   /** Goes to the first empty field, or logs in. Answers whether the Enter key may do what it always does. */
@@ -105,7 +105,7 @@ export class LoginForm {
   /** All else is known. A dialog that closes gives the focus back first. */
   askForPassword() {
     const focusPassword = () => focus("edPassword");
-    this.page.runAsync(false, "Asking for the password", "FlowLogic", LogLevel.Normal, focusPassword);
+    this.page.runAsync("Asking for the password", "FlowLogic", LogLevel.Normal, focusPassword);
   }
 
   /** The driver has a new password. */

@@ -110,7 +110,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     // On a phone the keyboard would cover half of the page.
     if (isMobile()) return;
     const focusFirst = () => void this.form.__nextInput(true);
-    this.runAsync(false, "First focus", "CodeFramework", LogLevel.Normal, focusFirst);
+    this.runAsync("First focus", "CodeFramework", LogLevel.Normal, focusFirst);
   }
 
   override cleanupPage() {
@@ -208,7 +208,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
 
   /** A second tap may come when the first one has logged in already. */
   #afterTapIn(panel: Panel, action: () => void) {
-    this.rescheduleTimer("login", false, showTapMs, () => {
+    this.rescheduleTimer("login", showTapMs, () => {
       if (this.#panel === panel) action();
     });
   }

@@ -59,7 +59,7 @@ export class Logoff {
   #begin() {
     this.end();
     this.#requestedAt = Date.now();
-    this.page.rescheduleTimer(forceTimer, false, offerForceMs, () => {
+    this.page.rescheduleTimer(forceTimer, offerForceMs, () => {
       this.#isForceOffered = true;
     });
     this.session.requestStop();
@@ -69,13 +69,13 @@ export class Logoff {
     const unsent = this.session.DirtyObjectInfo.CountUnsentItems(true);
     this.progress = followProgress(this.progress, unsent);
     this.page.__setupPanels();
-    this.page.rescheduleTimer(progressTimer, false, refreshMs, () => this.#refresh());
+    this.page.rescheduleTimer(progressTimer, refreshMs, () => this.#refresh());
   }
 
   /** The session has ended, or the next one begins. */
   end() {
-    this.page.cancelTimer(forceTimer, false);
-    this.page.cancelTimer(progressTimer, false);
+    this.page.cancelTimer(forceTimer);
+    this.page.cancelTimer(progressTimer);
     this.#requestedAt = 0;
     this.#isForceOffered = false;
     this.#isForced = false;

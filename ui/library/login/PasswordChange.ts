@@ -130,7 +130,7 @@ export class PasswordChange {
 
   /** The driver has typed: what he reads about his passwords follows a moment later. */
   updatePasswordRequirements() {
-    this.page.rescheduleTimer(typingTimer, false, 200, () => {
+    this.page.rescheduleTimer(typingTimer, 200, () => {
       this.#report();
       this.page.__setupPanels();
     });
@@ -143,7 +143,7 @@ export class PasswordChange {
 
   onPressChangePassword() {
     if (this.isBusy) return;
-    this.page.cancelTimer(typingTimer, false);
+    this.page.cancelTimer(typingTimer);
     const failure = firstFailure(this.findings);
     this.#report(failure && this.page.Txt[failure.text]);
     if (failure) this.form.marked.add(failure.field);

@@ -94,7 +94,7 @@ export class NotificationController extends UIControllerBase<"NotificationContro
   onDefinitionChanged(definition: NotificationDef) {
     if (definition !== this.#current) return;
     // Once for all options that are set in a row.
-    this.rescheduleTimer("redraw", false, 1, () => {
+    this.rescheduleTimer("redraw", 1, () => {
       if (definition === this.#current) keepPlace(() => this.#present(definition));
     });
   }
@@ -127,9 +127,9 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     const show = () => {
       if (!this.Showing) this.#showNext();
     };
-    this.runAsync(false, "Bringing the app forward", "CodeFramework", LogLevel.Insane, bringForward);
+    this.runAsync("Bringing the app forward", "CodeFramework", LogLevel.Insane, bringForward);
     this.#waiting = enqueue(this.#waiting, definition);
-    this.runAsync(false, "Showing a dialog", "CodeFramework", LogLevel.Insane, show, 10);
+    this.runAsync("Showing a dialog", "CodeFramework", LogLevel.Insane, show, 10);
     return definition;
   }
 
@@ -140,7 +140,7 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     const callback = chooseCallback(current);
     this.#current = null;
     if (current.answersAtOnce) this.#tellNow(callback);
-    else this.runAsync(false, "Answering", "CodeFramework", LogLevel.Insane, () => this.#tell(callback));
+    else this.runAsync("Answering", "CodeFramework", LogLevel.Insane, () => this.#tell(callback));
     this.#showNext();
   }
 

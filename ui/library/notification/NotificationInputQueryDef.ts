@@ -90,7 +90,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
       input.focus();
       kvoUILib.Keyboard.showKeyboard();
     };
-    this.dialogs.runAsync(false, "Opening the keyboard", "CodeFramework", LogLevel.Insane, open, 300);
+    this.dialogs.runAsync("Opening the keyboard", "CodeFramework", LogLevel.Insane, open, 300);
   }
 
   async #scan() {

@@ -17,5 +17,5 @@ export function callDriver(dialogs: NotificationController) {
       silent: false,
     });
   };
-  dialogs.runAsync(false, "Calling the driver", "CodeFramework", LogLevel.Insane, call, 1000);
+  dialogs.runAsync("Calling the driver", "CodeFramework", LogLevel.Insane, call, 1000);
 }

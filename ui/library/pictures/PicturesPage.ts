@@ -144,7 +144,7 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
 
   #begin() {
     const later = (what: string, timeout: number, action: () => void) =>
-      this.runAsync(true, what, "FlowLogic", LogLevel.Normal, action, timeout);
+      this.runAsyncInSession(what, "FlowLogic", LogLevel.Normal, action, timeout);
     if (this.ShowingAllPictures) {
       later("Sending pictures", 2000, () => this.Session.Pictures.startSendingPictures());
     } else if (!this.#pictures.length) {
@@ -280,7 +280,7 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
     const come = () => {
       if (this.Session.Started) kvoUILib.CurrentPage = this.PageName;
     };
-    this.runAsync(false, "Showing the pictures that are sent", "FlowLogic", LogLevel.Normal, come, 500);
+    this.runAsync("Showing the pictures that are sent", "FlowLogic", LogLevel.Normal, come, 500);
   }
 
   #showProgress(progress: Progress | undefined) {

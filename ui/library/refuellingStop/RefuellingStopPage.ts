@@ -101,7 +101,7 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     this.#showForm(this.#vehicleInUse);
     kvoUILib.Keyboard.removeFocusFromInputControl();
     const begin = () => this.#focus(this.#knowsVehicle() ? "refuellingStopLitres" : "refuellingStopVehicle");
-    this.runAsync(true, "Letting the driver write", "FlowLogic", LogLevel.Insane, begin, 150);
+    this.runAsyncInSession("Letting the driver write", "FlowLogic", LogLevel.Insane, begin, 150);
   }
 
   /** What the driver has typed stays. */
@@ -133,7 +133,7 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   }
 
   #goOnToLitres() {
-    this.rescheduleTimer("refuellingStopSetButtonState", true, 300, () =>
+    this.rescheduleTimerInSession("refuellingStopSetButtonState", 300, () =>
       this.#focus("refuellingStopLitres"),
     );
   }
@@ -153,14 +153,14 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   }
 
   __OnBtnNextClick() {
-    if (this.timerActive("refuellingStopReturn", true)) return;
+    if (this.timerActive("refuellingStopReturn")) return;
     const missing = this.#missing;
     for (const id of missing) for (const field of $(`#${id}`)) markWrong(field, true);
     if (missing.length) return;
     const { vehicleId, litres, amount, notes, mileageKms } = readRefuelling();
     this.Session.RefuellingStops.addRefuellingStop(vehicleId, litres, amount, notes, mileageKms);
     this.#clear();
-    this.rescheduleTimer("refuellingStopReturn", true, 500, () => {
+    this.rescheduleTimerInSession("refuellingStopReturn", 500, () => {
       if (this.Showing) kvoUILib.CurrentPage = kvoUILib.PreviousPage ?? "tasks";
     });
   }

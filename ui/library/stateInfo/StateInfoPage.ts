@@ -38,12 +38,12 @@ export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
   }
 
   override cleanupPage() {
-    this.cancelTimer("update", false);
+    this.cancelTimer("update");
   }
 
   #refresh() {
     // First, so that it goes on whatever fails below.
-    this.rescheduleTimer("update", false, refreshMs(), () => {
+    this.rescheduleTimer("update", refreshMs(), () => {
       if (this.Showing) this.#refresh();
     });
     this.#showApp();

@@ -248,14 +248,14 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     const { ConsolidatedTasks, User } = this.Session;
     const isAtWork = UIPagesTask.includes(page) && ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
     if (!isAtWork || isReview(this.Session)) return;
-    this.rescheduleTimer("rememberPage", true, pageShowsMs, () =>
+    this.rescheduleTimerInSession("rememberPage", pageShowsMs, () =>
       User.setUserSetting("LastTaskUIPage", page),
     );
   }
 
   #fillTaskInfo() {
     if (kvoUILib.CurrentPage !== "taskForm") return this.#goTo("taskForm");
-    this.rescheduleTimer("focusName", true, 100, () => $("#taskFormName").all[0]?.focus());
+    this.rescheduleTimerInSession("focusName", 100, () => $("#taskFormName").all[0]?.focus());
   }
 
   #openPackaging() {

@@ -45,7 +45,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
     if (!super.setupPage(onPageChange)) return false;
     this.createTaskForm();
     // A field takes the focus only once its page shows.
-    if (onPageChange) this.rescheduleTimer("focusName", true, 150, () => writeIn("taskFormName"));
+    if (onPageChange) this.rescheduleTimerInSession("focusName", 150, () => writeIn("taskFormName"));
     return true;
   }
 

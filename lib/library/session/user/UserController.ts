@@ -121,7 +121,7 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
 
   readonly #whenServerSends = () => {
     if (!this.#isInSession) return;
-    this.execOnceEvery("UpdateUserLastServerActivity", true, activityIntervalMs, true, () =>
+    this.execOnceEveryInSession("UpdateUserLastServerActivity", activityIntervalMs, () =>
       this.#updateServerActivity(),
     );
   };

@@ -143,7 +143,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     const state = kvoUILib.Task.collectTaskStateInfo();
     if (!RegistrationModuleTrackingEnabled || !state?.isStarted || state.haveScans) return;
     if (!shouldUseCameraForBarcodes(ScanWithoutCamera)) return this.#field.focus();
-    this.rescheduleTimer("startCamera", true, settleMs, () => {
+    this.rescheduleTimerInSession("startCamera", settleMs, () => {
       if (this.Showing) this.inBackground(kvoUILib.Task.scanBarcodeWithCamera(), "a camera scan");
     });
   }

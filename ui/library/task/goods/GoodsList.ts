@@ -37,7 +37,7 @@ export class GoodsList {
       | "TxtAll"
       | "availableTraceTypes"
       | "canSetTraceTypes"
-      | "rescheduleTimer"
+      | "rescheduleTimerInSession"
     >,
   ) {}
 
@@ -58,7 +58,7 @@ export class GoodsList {
     this.#justScanned.add(goodId);
     this.render();
     this.showSelected();
-    this.page.rescheduleTimer("delayBeforeFilteringGood", true, stayMs, () => {
+    this.page.rescheduleTimerInSession("delayBeforeFilteringGood", stayMs, () => {
       this.#justScanned.clear();
       this.render();
     });

@@ -33,7 +33,7 @@ export class GoodsScanner {
       | "availableTraceTypes"
       | "execSynchronizedAsyncAction"
       | "inBackground"
-      | "rescheduleTimer"
+      | "rescheduleTimerInSession"
     >,
     private readonly list: Pick<GoodsList, "show">,
     private readonly field: Pick<ScanField, "focus" | "mark">,
@@ -84,7 +84,7 @@ export class GoodsScanner {
   }
 
   async #inTurn<Result>(queue: string, action: () => Promise<Result>): Promise<Result> {
-    const release = await this.page.execSynchronizedAsyncAction(queue, true);
+    const release = await this.page.execSynchronizedAsyncAction(queue);
     try {
       return await action();
     } finally {
@@ -166,6 +166,6 @@ export class GoodsScanner {
     else if (usedCamera && shouldUseCameraForBarcodes(ScanWithoutCamera)) {
       // Not awaited: it goes on until the driver closes the camera.
       this.page.inBackground(kvoUILib.Task.scanBarcodeWithCamera());
-    } else this.page.rescheduleTimer("focusBarcode", true, focusMs, () => this.field.focus());
+    } else this.page.rescheduleTimerInSession("focusBarcode", focusMs, () => this.field.focus());
   }
 }

@@ -28,7 +28,7 @@ export class ScanField {
   #leading = new AbortController();
 
   constructor(
-    private readonly page: Pick<ColliPage, "Showing" | "Txt" | "rescheduleTimer">,
+    private readonly page: Pick<ColliPage, "Showing" | "Txt" | "rescheduleTimerInSession">,
     private readonly take: (barcode: Barcode) => void,
   ) {}
 
@@ -94,7 +94,7 @@ export class ScanField {
     const $field = $("#taskColliScan").setClasses(`${look} flash-${result}`);
     for (const field of $field) flash(field);
     this.#input.placeholder = this.page.Txt[words[result]];
-    this.page.rescheduleTimer("removeFlashClass", true, markMs, () => {
+    this.page.rescheduleTimerInSession("removeFlashClass", markMs, () => {
       $field.setClasses(look);
       this.showHint();
     });

@@ -24,7 +24,10 @@ export class UnknownGoods {
   readonly #lastRows = new Map<string, number>();
 
   constructor(
-    private readonly page: Pick<ColliPage, "Session" | "Txt" | "debugLogException" | "rescheduleTimer">,
+    private readonly page: Pick<
+      ColliPage,
+      "Session" | "Txt" | "debugLogException" | "rescheduleTimerInSession"
+    >,
     private readonly questions: StopQuestions,
     private readonly list: Pick<GoodsList, "show">,
   ) {}
@@ -125,7 +128,7 @@ export class UnknownGoods {
     const question = kvoUILib.Notifications.showSelectList(request);
     const row = this.#lastRows.get(containerCssId);
     const preselect = () => $(`.${containerCssId} [data-rowentry="${row}"]`).all[0]?.click();
-    this.page.rescheduleTimer("preselect", true, listShowsMs, preselect);
+    this.page.rescheduleTimerInSession("preselect", listShowsMs, preselect);
     const chosen = await this.questions.ask(question);
     if (chosen) this.#lastRows.set(containerCssId, collection.indexOf(chosen));
     return chosen;

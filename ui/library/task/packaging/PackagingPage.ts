@@ -55,7 +55,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
     this.#isRefreshing = false;
-    this.cancelTimer("refreshed", true);
+    this.cancelTimer("refreshed");
     this.setupPackagingUI();
     return true;
   }
@@ -153,7 +153,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
       const { AddPackagingListCaption, AddPackagingListTitle } = this.Txt;
       this.#choosePacking(block, AddPackagingListCaption, AddPackagingListTitle, (packing) => {
         this.#edit(block.taskId, edits.addPacking(packing));
-        this.rescheduleTimer("showNew", true, 150, () => {
+        this.rescheduleTimerInSession("showNew", 150, () => {
           for (const row of $(`#packingT${block.taskId}_${packing.Id}`)) {
             kvoUILib.Scrolling.scrollElementIntoView(row);
           }
@@ -229,7 +229,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
     if (this.#isRefreshing) return;
     this.#isRefreshing = true;
     const isAsked = this.Session.PackageBalances.RequestPackageBalancesForCurrentTask();
-    this.rescheduleTimer("refreshed", true, isAsked ? refreshMs : unneededRefreshMs, () =>
+    this.rescheduleTimerInSession("refreshed", isAsked ? refreshMs : unneededRefreshMs, () =>
       this.setupPage(false),
     );
     this.setupPackagingUI();

@@ -64,7 +64,7 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   }
 
   override cleanupPage() {
-    this.cancelTimer("SignatureDone", true);
+    this.cancelTimer("SignatureDone");
     this.#store();
     this.#pad.show("");
   }
@@ -83,8 +83,9 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
 
   #onDraw() {
     this.#isUnstored = true;
-    this.execOnceEvery("StoreSignature", true, storeMs, false, () => this.#store());
-    if (!this.#pad.isDrawing) this.rescheduleTimer("SignatureDone", true, doneMs, () => this.#endSigning());
+    this.execOnceWithinInSession("StoreSignature", storeMs, () => this.#store());
+    if (!this.#pad.isDrawing)
+      this.rescheduleTimerInSession("SignatureDone", doneMs, () => this.#endSigning());
   }
 
   /** A dot or a short line is no signature, but may become one until the customer is done. */

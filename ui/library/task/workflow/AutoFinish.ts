@@ -10,7 +10,10 @@ export class AutoFinish {
   #touches = new AbortController();
 
   constructor(
-    private readonly task: Pick<TaskController, "rescheduleTimer" | "cancelTimer" | "saveCurrentPageState">,
+    private readonly task: Pick<
+      TaskController,
+      "rescheduleTimerInSession" | "cancelTimer" | "saveCurrentPageState"
+    >,
     private readonly finishIfNext: () => void,
   ) {}
 
@@ -22,11 +25,11 @@ export class AutoFinish {
     const options = { capture: true, signal: this.#touches.signal };
     for (const touch of ["pointerdown", "click"])
       window.addEventListener(touch, () => this.cancel(), options);
-    this.task.rescheduleTimer(timer, true, countdownMs, () => this.#end());
+    this.task.rescheduleTimerInSession(timer, countdownMs, () => this.#end());
   }
 
   cancel() {
-    this.task.cancelTimer(timer, true);
+    this.task.cancelTimer(timer);
     this.#touches.abort();
     $(".auto-tap-timer").hide();
   }

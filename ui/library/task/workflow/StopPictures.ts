@@ -12,7 +12,7 @@ import type { StopQuestions } from "./StopQuestions";
 
 type Workflow = Pick<
   TaskController,
-  "Session" | "Txt" | "canScanDocuments" | "runAsyncPromise" | "saveCurrentPageState"
+  "Session" | "Txt" | "canScanDocuments" | "runAsyncPromiseInSession" | "saveCurrentPageState"
 >;
 
 /** What a picture can show. */
@@ -97,7 +97,7 @@ export class StopPictures {
     const { Session } = this.task;
     Session.startLongRunningTask();
     try {
-      await this.task.runAsyncPromise(true, "Camera", "CodeFramework", LogLevel.Normal, waitForCameraMs);
+      await this.task.runAsyncPromiseInSession("Camera", "CodeFramework", LogLevel.Normal, waitForCameraMs);
     } finally {
       Session.stopLongRunningTask();
     }

@@ -4,12 +4,15 @@ import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
 
 type Workflow = Logger &
-  Pick<TaskController, "Session" | "CurrentTaskPageController" | "completeCurrentTask" | "rescheduleTimer">;
+  Pick<
+    TaskController,
+    "Session" | "CurrentTaskPageController" | "completeCurrentTask" | "rescheduleTimerInSession"
+  >;
 
 export function followRide(task: Workflow) {
   task.Session.Rides.OnOpenNextRideTask.subscribeToEvent(task, (stop) => {
     // The task list has its own idea of what comes next, and follows this one.
-    task.rescheduleTimer("nextStopOfRide", true, 50, () => {
+    task.rescheduleTimerInSession("nextStopOfRide", 50, () => {
       kvoUILib.PageTasks.SelectedTask = stop;
     });
   });

@@ -33,8 +33,8 @@ test("a row of dialogs is answered by touch", async () => {
   const { page, dialog } = await openApp();
   await askForDetails(page);
   await dialog.getByRole("button", { name: "Yes" }).tap();
-  await dialog.getByRole("spinbutton", { name: "Pallets" }).tap();
-  await page.keyboard.type("1a2");
+  await dialog.getByRole("textbox", { name: "Pallets" }).tap();
+  await page.keyboard.type("12");
   await dialog.getByRole("button", { name: "OK" }).tap();
   await dialog.getByRole("textbox", { name: "Delivered on" }).tap();
   await page.keyboard.type("31122024");
@@ -109,7 +109,7 @@ test("a row of dialogs is answered by keyboard, and the Enter of a scanner answe
   await askForDetails(page);
   await dialog.getByText("Damaged?").waitFor();
   await press("1", "2", "Enter", "Tab", "Tab", "Enter");
-  await dialog.getByRole("spinbutton", { name: "Pallets" }).waitFor();
+  await dialog.getByRole("textbox", { name: "Pallets" }).waitFor();
   await press("4", "Enter");
   await dialog.getByRole("textbox", { name: "Delivered on" }).waitFor();
   await press(..."5624", "Backspace", "Backspace", ..."2024", "Enter");

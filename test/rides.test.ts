@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 
 async function tellMileage(kilometers: string) {
-  await phone.page.getByRole("spinbutton", { name: "Mileage?" }).fill(kilometers);
+  await phone.page.getByRole("textbox", { name: "Mileage?" }).fill(kilometers);
   await phone.page.getByRole("button", { name: "OK", exact: true }).tap();
 }
 

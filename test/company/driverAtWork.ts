@@ -153,7 +153,7 @@ export class DriverAtWork {
   }
 
   async #tellsMileage(kilometers: number) {
-    await this.page.getByRole("spinbutton", { name: "Mileage?" }).fill(String(kilometers));
+    await this.page.getByRole("textbox", { name: "Mileage?" }).fill(String(kilometers));
     await this.page.getByRole("button", { name: "OK", exact: true }).tap();
   }
 

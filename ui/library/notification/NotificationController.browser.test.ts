@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { EndedError } from "../../../lib/base/KVOError";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
@@ -200,7 +201,9 @@ test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
   [{}, " 12 ", " 12 "],
   [{ inputType: "date" }, "31122024", "2024-12-31"],
   [{ inputType: "number", maxLength: 7 }, "123456789", "1234567"],
-  [{ inputType: "number", isDecimal: true }, "1.5", "1.5"],
+  [{ inputType: "number" }, "-18", "-18"],
+  [{ inputType: "number" }, "1.020,50", "1020.50"],
+  [{ inputType: "number", isDecimal: false }, "248310.5", "248310"],
   [{ canCancel: true, cancelOnEmpty: true }, "", "cancelled"],
   [{ canCancel: true, cancelOnEmpty: false }, "", ""],
   [{ canCancel: true, cancelOnEmpty: false, inputType: "number" }, "", "cancelled"],
@@ -215,6 +218,18 @@ test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
   await ok();
   expect(answers).toEqual([answer]);
   expect($("#notificationInput").length).toBe(0);
+});
+
+test("a number that can be two isn't taken, and the dialog says how to write either", async () => {
+  dialogs.showInputQuery({ inputType: "number" });
+  await pass(1000);
+  await userEvent.keyboard("1.02");
+  expect([buttons(), $("[data-hint]").length]).toEqual([["OK"], 0]);
+  await userEvent.keyboard("0");
+  expect([buttons(), $(".error").all[0]?.dataset.hint]).toEqual([[], "1020?   1.02?"]);
+  await userEvent.keyboard(",5");
+  $("#notificationInputMinus").all[0]?.click();
+  expect([buttons(), input().value, $("[data-hint]").length]).toEqual([["OK"], "-1.020,5", 0]);
 });
 
 test("a scanned barcode fills the dialog that asked for it and no other", async () => {

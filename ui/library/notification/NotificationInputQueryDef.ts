@@ -1,11 +1,12 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import { $ } from "../../helpers/elements";
 import { ignoreTouches } from "../../helpers/gestures";
+import { markField } from "../../helpers/markField";
 import { kvoUILib } from "../../kvoUILib";
 import { formatDate, restOfMask } from "./dateMask";
 import { dialogTexts, setOkButton, showScreen } from "./dialogScreen";
 import { inputMarkup } from "./inputMarkup";
-import { hasValue, okAction } from "./inputRules";
+import { answerIn, limitDigits, okAction } from "./inputRules";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
 
 export interface INotificationInputQueryOptions extends INotificationOptionsBase {
@@ -13,6 +14,7 @@ export interface INotificationInputQueryOptions extends INotificationOptionsBase
   maxLength?: number;
   /** "date" is typed and "datepicker" chosen; both answer "2024-12-31". */
   inputType?: "text" | "number" | "password" | "date" | "datepicker" | "barcode";
+  /** A number that opens with "0"; with `false` it is a whole one, as on an odometer. */
   isDecimal?: boolean;
   /** An empty answer counts as a cancel; `false` lets it pass as an answer. */
   cancelOnEmpty?: boolean;
@@ -44,6 +46,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
         input: () => this.#follow(),
         enter: () => this.#input.value.trim() && this.dialogs.onBtnFooter2Click(),
         clear: () => this.#enter(""),
+        negate: () => this.#enter(this.#input.value.replace(/^\s*([-−]?)/, (_, sign) => (sign ? "" : "-"))),
         scan: () => this.#scan(),
       }),
       canClose,
@@ -55,19 +58,13 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
     this.#typedBefore = "";
     this.#enter(defaultValue || (isDecimal ? "0" : ""));
     this.#offerInput();
-    return () => this.#answer;
+    return () => answerIn(this.options, this.#input.value);
   }
 
   override callbackFor(answer?: string) {
     const { cancelOnEmpty, inputType, onSuccess } = this.options;
-    const isMissing = !hasValue(this.options, answer ?? "");
     const isNoNumber = inputType === "number" && answer !== undefined;
-    return isMissing && (cancelOnEmpty || isNoNumber) ? this.tellCancelled : () => onSuccess?.(answer);
-  }
-
-  get #answer(): string {
-    const { value } = this.#input;
-    return this.options.inputType === "date" ? value.split("-").reverse().join("-") : value;
+    return !answer && (cancelOnEmpty || isNoNumber) ? this.tellCancelled : () => onSuccess?.(answer);
   }
 
   get #usesScanner(): boolean {
@@ -107,10 +104,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
   #follow() {
     const { inputType, maxLength } = this.options;
     if (inputType === "date") this.#completeDate();
-    // Browsers limit the length of texts only.
-    if (inputType === "number" && maxLength && this.#input.value.length > maxLength) {
-      this.#input.value = this.#input.value.slice(0, maxLength);
-    }
+    if (inputType === "number") this.#judgeNumber(maxLength);
     const { value } = this.#input;
     const isEmpty = !value.trim();
     $("#notificationInputBox .clear").toggleClass("hidden", isEmpty);
@@ -118,6 +112,14 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
     const action = okAction(this.options, value);
     const { DefaultCancelCaption, DefaultOKCaption } = dialogTexts();
     setOkButton(action !== "nothing", action === "cancel" ? DefaultCancelCaption : DefaultOKCaption);
+  }
+
+  #judgeNumber(maxLength?: number) {
+    const { value } = this.#input;
+    const allowed = maxLength ? limitDigits(value, maxLength) : value;
+    if (allowed !== value) this.#input.value = allowed;
+    const isBegun = /[^\s+−-]/.test(allowed);
+    markField(this.#input, isBegun && !answerIn(this.options, allowed));
   }
 
   #completeDate() {

@@ -1,6 +1,5 @@
 import { html, nothing } from "lit-html";
 import { uiTxt } from "../../base/Translations";
-import { fitsNumber } from "./inputRules";
 import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef";
 
 interface Reactions {
@@ -8,10 +7,12 @@ interface Reactions {
   /** The Enter key. */
   enter(): void;
   clear(): void;
+  negate(): void;
   scan(): void;
 }
 
-const types: Record<string, string> = { datepicker: "date", number: "number", password: "password" };
+const types: Record<string, string> = { datepicker: "date", password: "password" };
+const keyboards: Record<string, string> = { date: "numeric", number: "decimal" };
 
 /** The field of an input dialog with what stands around it. */
 export function inputMarkup(options: INotificationInputQueryOptions, reactions: Reactions) {
@@ -22,26 +23,21 @@ export function inputMarkup(options: INotificationInputQueryOptions, reactions: 
     event.preventDefault();
     reactions.enter();
   };
-  const refuseLetters = (event: InputEvent) => {
-    if (inputType === "number" && !fitsNumber(event.data ?? "", isDecimal)) event.preventDefault();
-  };
   return html`
     <div id="notificationInputBox" class="field ${isDate ? "notificationInputBoxDate" : ""}">
       ${isDate ? ghost : nothing}
+      ${inputType === "number" && isDecimal !== false ? minus(reactions) : nothing}
       <input
         id="notificationInput"
         class=${isDate ? "notificationInputDate" : nothing}
         type=${types[inputType] ?? "text"}
-        inputmode=${isDate ? "numeric" : nothing}
-        min=${inputType === "number" ? "0" : nothing}
-        step=${isDecimal ? "any" : nothing}
-        maxlength=${isDate ? 10 : options.maxLength || nothing}
+        inputmode=${keyboards[inputType] ?? nothing}
+        maxlength=${isDate ? 10 : (inputType !== "number" && options.maxLength) || nothing}
         autocomplete="off"
         aria-labelledby="notificationHeaderTitle notificationTitle"
         @input=${reactions.input}
         @change=${reactions.input}
         @keydown=${onKey}
-        @beforeinput=${refuseLetters}
       />
       ${isDate ? calendar : signs(reactions)}
     </div>
@@ -53,6 +49,11 @@ const ghost = html`
   <input id="notificationInputGhost" class="notificationInputDate" readonly tabindex="-1" aria-hidden="true" />
 `;
 const calendar = html`<i id="notificationInputCalendar" class="fal fa-calendar notificationInputIcon"></i>`;
+
+/** Many phones show no minus among the digits. */
+const minus = ({ negate }: Reactions) => html`
+  <button type="button" id="notificationInputMinus" class="tapbutton" tabindex="-1" @vtap=${negate}>±</button>
+`;
 
 const signs = ({ clear, scan }: Reactions) => html`
   <button type="button" class="clear tapbutton hidden" tabindex="-1" aria-hidden="true" @vtap=${clear}>

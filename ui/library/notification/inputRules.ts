@@ -1,11 +1,14 @@
 import { validateDd_Mm_Yyyy } from "../../../lib/helpers/dates";
+import { kilometersOf, plainNumber } from "../../helpers/readNumber";
 import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef";
 
-/** Whether there is anything in the field that could be an answer. */
-export function hasValue({ inputType, isDecimal }: INotificationInputQueryOptions, value: string): boolean {
-  if (!value.trim()) return false;
-  const number = isDecimal ? Number.parseFloat(value) : Number.parseInt(value, 10);
-  return inputType !== "number" || !Number.isNaN(number);
+/** The answer that stands in the field; empty while there is none. */
+export function answerIn({ inputType, isDecimal }: INotificationInputQueryOptions, value: string): string {
+  if (inputType === "date") return validateDd_Mm_Yyyy(value) ? value.split("-").reverse().join("-") : "";
+  if (inputType !== "number") return value.trim() && value;
+  if (isDecimal !== false) return plainNumber(value);
+  const whole = kilometersOf(value);
+  return Number.isNaN(whole) ? "" : String(whole);
 }
 
 /** What the right button does with the field as it is. */
@@ -13,13 +16,12 @@ export function okAction(
   options: INotificationInputQueryOptions,
   value: string,
 ): "accept" | "cancel" | "nothing" {
-  const { canCancel, cancelOnEmpty, inputType } = options;
-  if (hasValue(options, value)) {
-    return inputType !== "date" || validateDd_Mm_Yyyy(value) ? "accept" : "nothing";
-  }
+  const { canCancel, cancelOnEmpty } = options;
+  if (value.trim()) return answerIn(options, value) ? "accept" : "nothing";
   if (!canCancel || cancelOnEmpty === undefined) return "nothing";
   return cancelOnEmpty ? "cancel" : "accept";
 }
 
-/** What a number field lets the driver type or paste. */
-export const fitsNumber = (text: string, isDecimal = false) => (isDecimal ? /^[\d.,]*$/ : /^\d*$/).test(text);
+/** Browsers limit the length of texts. In a number only its digits count. */
+export const limitDigits = (typed: string, most: number) =>
+  new RegExp(`^(\\D*\\d){0,${most}}\\D*`).exec(typed)?.[0] ?? "";

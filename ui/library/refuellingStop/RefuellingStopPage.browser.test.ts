@@ -56,12 +56,21 @@ const registered = () =>
       Notes,
     ]);
 
-test("a mileage with separators is read as on the odometer", async () => {
+test.each([
+  [
+    ["12", "45", "123.456"],
+    [12, 45, 123456],
+  ],
+  [
+    ["1’020,4", "1.020,50", "248 310,5"],
+    [1020.4, 1020.5, 248310],
+  ],
+])("%j is read as on the receipt and on the odometer", async (typed, numbers) => {
   await open();
-  fillIn("12", "45", "123.456");
+  fillIn(...typed);
   await driver.tap(".btnRefuellingStopNext");
   await settle(500);
-  expect(registered()).toEqual([[1, 12, 45, 123456, ""]]);
+  expect(registered()).toEqual([[1, ...numbers, ""]]);
 });
 
 test("what the driver has refuelled is on its way once, however often he taps, and he is back where he was", async () => {
@@ -84,6 +93,7 @@ test.each([
   ["no amount", ["1", ""]],
   ["a mileage below one", ["1", "1", "0,9"]],
   ["words", ["full"]],
+  ["an amount that can be two", ["1", "1.020"]],
 ])("%s can't be sent, and the driver sees where it is missing", async (_, typed) => {
   await open();
   fillIn(...typed);

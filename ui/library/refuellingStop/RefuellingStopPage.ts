@@ -4,13 +4,14 @@ import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { endPress } from "../../helpers/gestures";
+import { markField } from "../../helpers/markField";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
 import {
   fieldAfter,
+  isNumberFor,
   isTypedField,
-  isWrongNumber,
   missingFields,
   readRefuelling,
   refuellingForm,
@@ -139,8 +140,7 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   }
 
   #onInput(field: HTMLElement) {
-    const isWrong = field instanceof HTMLInputElement && isWrongNumber(field.value);
-    markWrong(field, isWrong);
+    markField(field, field instanceof HTMLInputElement && !isNumberFor(field.id, field.value));
     this.__setButtonState();
   }
 
@@ -155,7 +155,7 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   __OnBtnNextClick() {
     if (this.timerActive("refuellingStopReturn")) return;
     const missing = this.#missing;
-    for (const id of missing) for (const field of $(`#${id}`)) markWrong(field, true);
+    for (const id of missing) for (const field of $(`#${id}`)) markField(field, true);
     if (missing.length) return;
     const { vehicleId, litres, amount, notes, mileageKms } = readRefuelling();
     this.Session.RefuellingStops.addRefuellingStop(vehicleId, litres, amount, notes, mileageKms);
@@ -170,9 +170,4 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     for (const field of $("#refuellingStopContent input")) (field as HTMLInputElement).value = "";
     this.__setButtonState();
   }
-}
-
-function markWrong(field: HTMLElement, isWrong: boolean) {
-  field.closest(".field")?.classList.toggle("error", isWrong);
-  field.ariaInvalid = String(isWrong);
 }

@@ -4,7 +4,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { isAndroid } from "../../../lib/helpers/platform";
 import type { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
 import { uiTxt } from "../../base/Translations";
-import { kilometersOf } from "../../helpers/kilometersOf";
+import { kilometersOf, readNumber } from "../../helpers/readNumber";
 
 const numberFields = ["refuellingStopLitres", "refuellingStopAmount", "refuellingStopMileageKms"] as const;
 const typedFields: readonly string[] = [...numberFields, "refuellingStopNotes"];
@@ -21,9 +21,9 @@ export const refuellingForm = (vehicles: readonly EoVehicle[]) => {
       ${texts.VehicleLabel}
       <select id="refuellingStopVehicle">${repeat(vehicles, ({ Id }) => Id, vehicleEntry)}</select>
     </label>
-    ${numberField("refuellingStopLitres", texts.LitresLabel, "decimal")}
-    ${numberField("refuellingStopAmount", `${texts.AmountLabel} €`, "decimal")}
-    ${numberField("refuellingStopMileageKms", texts.MileageLabel, "numeric")}
+    ${numberField("refuellingStopLitres", texts.LitresLabel)}
+    ${numberField("refuellingStopAmount", `${texts.AmountLabel} €`)}
+    ${numberField("refuellingStopMileageKms", texts.MileageLabel)}
     <div class="field">
       <span id="refuellingStopNotesLabel">${texts.RemarksLabel}</span>
       <div
@@ -40,14 +40,14 @@ export const refuellingForm = (vehicles: readonly EoVehicle[]) => {
 };
 
 /** A browser's own number fields take the comma for a thousands separator, or refuse it. */
-function numberField(id: (typeof numberFields)[number], label: string, keyboard: "decimal" | "numeric") {
+function numberField(id: (typeof numberFields)[number], label: string) {
   const { PlaceholderMobile, PlaceholderDesktop } = uiTxt.Current.controllers.RefuellingStopPage;
   return html`
     <label class="field">
       ${label}
       <input
         id=${id}
-        inputmode=${keyboard}
+        inputmode="decimal"
         enterkeyhint="next"
         autocomplete="off"
         autocorrect="off"
@@ -62,19 +62,23 @@ function vehicleEntry({ Id, LicenceNumber, Brand, Model }: EoVehicle) {
   return html`<option value=${Id}>${kind ? `${LicenceNumber} - ${kind}` : LicenceNumber}</option>`;
 }
 
-/** Drivers write the decimals of a receipt after a comma or a point. Not a number where there is none. */
-const numberIn = (text: string) => Number.parseFloat(text.replaceAll(",", "."));
+const readField = (id: string, text: string) =>
+  id === "refuellingStopMileageKms" ? kilometersOf(text) : readNumber(text);
 
 /** Zero is none: the driver may still be typing "0,5". */
-export const isWrongNumber = (text: string) => !(numberIn(text) >= 0 && numberIn(text) <= 1e10);
+export function isNumberFor(id: string, text: string): boolean {
+  const number = readField(id, text);
+  return number >= 0 && number <= 1e10;
+}
 
 export function readRefuelling() {
   const textOf = (id: string) => (document.getElementById(id) as HTMLInputElement | HTMLSelectElement).value;
+  const numberIn = (id: string) => readField(id, textOf(id));
   return {
     vehicleId: Number.parseInt(textOf("refuellingStopVehicle"), 10),
-    litres: numberIn(textOf("refuellingStopLitres")),
-    amount: numberIn(textOf("refuellingStopAmount")),
-    mileageKms: kilometersOf(textOf("refuellingStopMileageKms")),
+    litres: numberIn("refuellingStopLitres"),
+    amount: numberIn("refuellingStopAmount"),
+    mileageKms: numberIn("refuellingStopMileageKms"),
     // biome-ignore lint/performance/useDomNodeTextContent: Some keyboards put each line into an element of its own, and its text content would join the words.
     notes: document.getElementById("refuellingStopNotes")?.innerText.trim() ?? "",
   };

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { $ } from "../../helpers/elements";
 import { openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "../interface/UILibrary";
@@ -10,7 +11,7 @@ beforeEach(async () => {
   shell = await openShell();
 });
 
-const pass = () => vi.advanceTimersByTimeAsync(100);
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
 const title = () => $("#notification.visible #notificationTitle").all[0]?.textContent;
 
 async function confirm() {
@@ -26,11 +27,11 @@ function type(digits: string) {
 
 test.each([
   ["123.456", 123456],
-  ["12345.6", 12345],
+  ["248310.5", 248310],
 ])("an odometer reading typed as %s is %d km", async (typed, kilometers) => {
   const reading = shell.Session.Rides.OnQueryMilleage.triggerEvent();
-  await pass();
-  type(typed);
+  await pass(1000);
+  await userEvent.keyboard(typed);
   await confirm();
   expect(await reading).toBe(kilometers);
 });

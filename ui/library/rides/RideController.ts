@@ -1,5 +1,4 @@
 import { UIControllerBase } from "../../base/UIControllerBase";
-import { kilometersOf } from "../../helpers/kilometersOf";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationInputQueryDef } from "../notification/NotificationInputQueryDef";
 
@@ -22,12 +21,13 @@ export class RideController extends UIControllerBase<"RideController"> {
       headerTitle: this.Txt.EnterMileageHeaderTitle,
       title: this.Txt.EnterMileageTitle,
       inputType: "number",
+      isDecimal: false,
       LowestPriority: true,
       maxLength: 7,
       canCancel: false,
       cancelOnEmpty: false,
     });
-    return kilometersOf((await this.#question.answer()) ?? "");
+    return Number(await this.#question.answer());
   }
 
   #withdraw() {

@@ -1,7 +1,6 @@
 /**
- * Lets the web app start without a network. Pages and scripts come from the network as long as it answers; otherwise
- * the last build that is complete on the device starts, with its own scripts. Style, fonts, pictures and sounds always
- * come from the device.
+ * Lets the web app start without a network. The page comes from the network as long as it answers; otherwise that of
+ * the last build that is complete on the device starts. All else comes from the device where it has it.
  */
 
 /** Written into the worker by the build, which thereby becomes a new one for the browser. */
@@ -21,14 +20,11 @@ interface WorkerEvent extends Event {
 
 interface RequestEvent extends WorkerEvent {
   readonly request: Request;
-  /** What the browser asked for while the worker was starting. */
-  readonly preloadResponse?: Promise<Response | undefined>;
   respondWith(answer: Promise<Response>): void;
 }
 
 interface WorkerScope {
   readonly clients: { claim(): Promise<void> };
-  readonly registration: { readonly navigationPreload?: { enable(): Promise<void> } };
   skipWaiting(): Promise<void>;
   addEventListener(type: "install" | "activate", listener: (event: WorkerEvent) => void): void;
   addEventListener(type: "fetch", listener: (event: RequestEvent) => void): void;
@@ -45,30 +41,31 @@ worker.addEventListener("message", ({ data }) => {
   if (Object.keys(code).some((path) => addressOf(path) === data)) worker.skipWaiting();
 });
 worker.addEventListener("fetch", (event) => {
-  const { method, mode, url, destination } = event.request;
+  const { method, mode, url } = event.request;
   // What is sent never is in the cache, and the page hears of its progress only without a worker in between.
   if (method !== "GET" || !url.startsWith(addressOf("./"))) return;
   if (mode === "navigate" && appAddresses.includes(url.replace(/[?#].*/, ""))) {
-    event.respondWith(answerPage(event));
-  } else if (destination === "script") event.respondWith(answerScript(event));
-  else event.respondWith(keptOrFresh(event));
+    event.respondWith(answerPage(url));
+  } else event.respondWith(keptOrFresh(event.request));
 });
 
 const addressOf = (path: string) => new URL(path, location.href).href;
 const pagePath = "index.html";
 const appAddresses = ["./", pagePath].map(addressOf);
 
-/** Pages and scripts that take longer than this start from the device. */
+/** Other folders of the host may have builds of their own, or other software that keeps something. */
+const ownCaches = `${addressOf("./")} `;
+const ownCache = ownCaches + version;
+
+/** A page that takes longer than this starts from the device. */
 const patienceMs = 4000;
-/** The last page has waited for the network in vain, so that its scripts need not. */
-let isNetworkSilent = false;
 
 /**
  * Fails when the network does: the worker in charge stays, and the next start goes on with what is missing. The page
  * comes last: a cache that has one holds a complete build.
  */
 async function install() {
-  const cache = await caches.open(version);
+  const cache = await caches.open(ownCache);
   const keepCode = async ([path, integrity]: [string, string]) =>
     cache.put(path, (await find(path)) ?? (await fetch(path, { integrity })));
   const keepMedia = async (path: string) => {
@@ -81,28 +78,18 @@ async function install() {
 }
 
 async function activate() {
-  const names = await caches.keys();
-  await Promise.all(names.filter((name) => name !== version).map((name) => caches.delete(name)));
-  await worker.registration.navigationPreload?.enable();
+  const others = (await builds()).filter((name) => name !== ownCache);
+  await Promise.all(others.map((name) => caches.delete(name)));
   await worker.clients.claim();
 }
 
-async function answerPage(event: RequestEvent): Promise<Response> {
-  const network = load(event);
-  const fresh = await inTime(completePage(network));
-  isNetworkSilent = !fresh;
-  return fresh ?? (await lastPage()) ?? network;
+async function answerPage(url: string): Promise<Response> {
+  // Without a word from its server the browser would show a page of its own cache for days.
+  const network = fetch(url, { cache: "no-cache", redirect: "manual" });
+  return (await inTime(completePage(network))) ?? (await lastPage()) ?? network;
 }
 
-async function answerScript(event: RequestEvent): Promise<Response> {
-  if (isNetworkSilent) return keptOrFresh(event);
-  const network = load(event);
-  return (await inTime(complete(network, isCode))) ?? (await find(event.request)) ?? network;
-}
-
-const keptOrFresh = async (event: RequestEvent) => (await find(event.request)) ?? load(event);
-
-const load = async ({ request, preloadResponse }: RequestEvent) => (await preloadResponse) ?? fetch(request);
+const keptOrFresh = async (request: Request) => (await find(request)) ?? fetch(request);
 
 /** Nothing when the network fails or is slow. */
 function inTime(answer: Promise<Response | undefined>): Promise<Response | undefined> {
@@ -122,25 +109,37 @@ const isPage = ({ ok, type }: Response) => ok || type === "opaqueredirect";
 /** Many servers answer with their start page where a file is gone. */
 const isCode = ({ ok, headers }: Response) => ok && !headers.get("content-type")?.includes("html");
 
-/** A new build only starts when its scripts have arrived as well: the page alone would stay empty. */
+/**
+ * A new build only starts when its scripts have arrived as well: the page alone would stay empty. One without them is
+ * not the app, but a notice of whoever runs the server.
+ */
 async function completePage(network: Promise<Response>): Promise<Response | undefined> {
   const fresh = await complete(network, isPage);
-  const markup = (await fresh?.clone().text()) ?? "";
+  if (!fresh?.ok) return fresh;
+  const markup = await fresh.clone().text();
   const paths = [...markup.matchAll(/"(\.\/[^"]+\.(?:js|css))"/g)].map(([, path = ""]) => path);
+  if (!paths.some((path) => path.startsWith("./scripts/"))) return undefined;
   const files = await Promise.all(
     paths.map(async (path) => (await find(path)) ?? complete(fetch(path), isCode)),
   );
   return files.every(Boolean) ? fresh : undefined;
 }
 
-/** Scripts and styles are named by their content, so that it doesn't matter whose build has kept them. */
-const find = (file: Request | string) => caches.match(file, { ignoreVary: true });
-
-/** That of the newest complete build, which may still wait for its turn. */
-async function lastPage(): Promise<Response | undefined> {
-  for (const build of (await caches.keys()).sort().reverse()) {
-    const kept = await caches.match(pagePath, { cacheName: build });
+/** Scripts and styles are named by their content, so that it doesn't matter which build has kept them. */
+async function find(file: Request | string): Promise<Response | undefined> {
+  for (const cacheName of await builds()) {
+    const kept = await caches.match(file, { cacheName, ignoreVary: true });
     if (kept) return kept;
   }
   return undefined;
 }
+
+/** That of the newest complete build, which may still wait for its turn. */
+const lastPage = () => find(pagePath);
+
+/** The newest comes first. */
+const builds = async () =>
+  (await caches.keys())
+    .filter((name) => name.startsWith(ownCaches))
+    .sort()
+    .reverse();

@@ -6,8 +6,8 @@ const web = useWebServer();
 const device = useDriversApp(web);
 
 /** Names the build that runs. */
-const startScript = () =>
-  device.page.evaluate(() => document.querySelector<HTMLScriptElement>("script[type=module]")?.src);
+const startScript = (page = device.page) =>
+  page.evaluate(() => document.querySelector<HTMLScriptElement>("script[type=module]")?.src);
 
 const isKept = () => device.page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
 
@@ -78,4 +78,41 @@ test("a new build of which only a part arrives doesn't replace the complete one,
   await page.reload();
   await device.formShows();
   expect(await startScript()).not.toBe(before);
+});
+
+/** Opens the app that lies in this folder of the server, as a driver does: nothing is asked for anew. */
+async function openAnew(folder = "/") {
+  const page = await device.page.context().newPage();
+  await page.goto(new URL(folder, web.address).href);
+  await page.locator("#pnLogin").waitFor();
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  const script = await startScript(page);
+  await page.close();
+  return script;
+}
+
+test("a new build starts at the next opening, and what a server says in place of the page doesn't", async () => {
+  await isKept();
+  await device.page.close();
+  const before = await openAnew();
+  await web.publishNewBuild();
+  const after = await openAnew();
+  expect(after).not.toBe(before);
+
+  web.notice = "<!doctype html><title>Back soon</title>";
+  expect(await openAnew()).toBe(after);
+});
+
+test("builds in two folders of a server both open without a network, and leave other software's files alone", async () => {
+  await isKept();
+  const portal = await device.page.context().newPage();
+  await portal.goto(new URL("favicon.svg", web.address).href);
+  await portal.evaluate(() => caches.open("portal-v1"));
+  await device.page.close();
+  await web.publishNewBuild("/test/");
+  const inFolders = async () => [await openAnew(), await openAnew("/test/"), await openAnew()];
+  const online = await inFolders();
+  web.lost = "";
+  expect(await inFolders()).toEqual(online);
+  expect(await portal.evaluate(() => caches.has("portal-v1"))).toBe(true);
 });

@@ -2,6 +2,7 @@ import { buildSettings } from "../../base/buildSettings";
 import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { sendCrashReport } from "../../base/sendCrashReport";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
@@ -17,14 +18,15 @@ import type { HasUsers } from "../session/user/HasUsers";
 import type { HasStops } from "../tasks/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
+import { type ActivityChange, driveSince, whenAnswered, whenChosen } from "./activityChanges";
 import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
 import * as events from "./EventTypes";
 import type { HasActivityEngine, IActivityInfo } from "./HasActivityEngine";
-import { PeriodRegister } from "./PeriodRegister";
-import { noActivity } from "./periods";
+import { noActivity, type Period } from "./periods";
 import { QVMsgActivityChanged } from "./QVMsgActivityChanged";
 import { reportReversedTimes } from "./reversedTimes";
+import { type Beginning, Shift, type ShiftStep } from "./Shift";
 import { ShiftStart } from "./ShiftStart";
 import { publishTestActivityEvents } from "./testActivityEvents";
 import { traceStep } from "./trace";
@@ -82,11 +84,11 @@ export class ActivityEngineController
   readonly OnQueryCurrentActivity = new events.OnQueryCurrentActivityEvent(this, this, 1);
   readonly OnQueryPreviousActivity = new events.OnQueryPreviousActivityEvent(this, this, 1);
 
+  readonly #shift = new Shift(this);
   readonly #history = new ActivityHistory(this);
-  readonly #questions = new ActivityQuestions(this);
-  readonly #register = new PeriodRegister(this, this.#history, this.#questions);
-  readonly #shiftStart = new ShiftStart(this, this.#register, this.#questions);
-  readonly #work = new WorkWatch(this, this.#register);
+  readonly #questions = new ActivityQuestions(this, this.#shift);
+  readonly #shiftStart = new ShiftStart(this, this.#questions);
+  readonly #work = new WorkWatch(this, this.#shift);
   #isStarted = false;
   /** Events of which the phone still finds out where they happened. */
   readonly #located = new Set<Promise<void>>();
@@ -123,7 +125,7 @@ export class ActivityEngineController
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => this.isAllStored());
     this.#work.subscribe();
     this.#history.purge();
-    if (buildSettings.DebugMode) publishTestActivityEvents(this);
+    if (buildSettings.DebugMode) publishTestActivityEvents(this, this.#shift);
   }
 
   // What the others want to know
@@ -202,7 +204,31 @@ export class ActivityEngineController
     this.#questions.cancel();
     this.log("[R002] Activity engine is started");
     this.OnStarted.triggerEvent();
-    this.inBackground(this.#shiftStart.begin(), "the start of a shift");
+    this.inBackground(this.#beginShift(), "the start of a shift");
+  }
+
+  async #beginShift() {
+    const beginning = await this.#shiftStart.ask();
+    // In the same turn as his answer: after a restart he is either asked again or works.
+    if (beginning) this.#begin(beginning);
+  }
+
+  #begin(beginning: Beginning) {
+    const { Location } = this.Session;
+    this.#questions.cancel();
+    this.queueEvents(this.#shift.begin(beginning).events);
+    this.fireOnActivityEngineIsReceivingEvents();
+    const isDriving = Location.DrivingDumb || Location.DrivingSmartState === "DRIVING";
+    this.log(`[R008] Operator is currently ${isDriving ? "" : "NOT "}driving`, this.PersistedState);
+    const { moment } = this.#shift.running;
+    Location.setStopMoment(moment);
+    if (isDriving) {
+      this.fireOnDrivingDumbDetected(true);
+      this.turnTo(driveSince(this.Session, moment));
+    } else {
+      this.fireOnStoppedDumbDetected();
+      this.#questions.askCurrent(true);
+    }
   }
 
   /** A session that ran before a restart goes on where it was; only a shift that hadn't begun yet begins anew. */
@@ -215,8 +241,7 @@ export class ActivityEngineController
     this.log("[R002] Activity engine is started");
     this.OnStarted.triggerEvent();
     this.fireOnActivityEngineIsReceivingEvents();
-    const period = [state.CurrentActivityId, state.CurrentExplicit, state.CurrentMoment] as const;
-    this.OnCurrentActivityChanged.triggerEvent(...period, ...period);
+    this.#announce(this.#shift.running);
     this.Session.OnSessionDataLoaded.once(this, () => this.inBackground(this.#askAgain()));
     return true;
   }
@@ -237,8 +262,7 @@ export class ActivityEngineController
 
   #end() {
     if (!this.#isStarted) return;
-    const end = { activityId: noActivity, isExplicit: false, moment: Date.now() };
-    if (this.isOperational) this.#register.change(end);
+    if (this.isOperational) this.turnTo({ activityId: noActivity, isExplicit: false, moment: Date.now() });
     this.#questions.cancel();
     this.#isStarted = false;
     this.inBackground(this.clearPersistedState());
@@ -259,23 +283,122 @@ export class ActivityEngineController
 
   // What the driver does
 
+  /** He turns to something else. */
+  turnTo(change: ActivityChange) {
+    const { activityId, isExplicit, moment, isDriving, asksAtOnce } = change;
+    traceStep("sendPreviousActivityPeriod", activityId, isExplicit, moment, asksAtOnce);
+    if (!this.#isOutdated(change)) this.#register(change);
+    if (isDriving !== undefined) void this.#forceDriving(isDriving, !isExplicit);
+  }
+
+  #register(change: ActivityChange) {
+    this.#history.add();
+    const left = this.#shift.running;
+    const step = this.#shift.turnTo(change);
+    if (!step) return;
+    if (step.events.length) {
+      this.#tell(step);
+      this.#announce(left);
+    }
+    this.#askAbout(step, change.asksAtOnce);
+  }
+
+  /** He did something else before what he does now. */
+  correct(change: ActivityChange) {
+    const { activityId, isExplicit, moment } = change;
+    traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
+    const step = this.#shift.correct(change);
+    this.#tell(step);
+    this.#askAbout(step);
+  }
+
+  /** He goes on with the same, on another ride or on none. */
+  changeRide() {
+    const { running } = this.#shift;
+    traceStep("__OnRideStartedOrStopped", running.activityId);
+    const step = this.#shift.changeRide();
+    if (!step) return void this.persistState();
+    this.#announce(running);
+    this.queueEvents(step.events, step.unlocated);
+    this.#history.add();
+  }
+
   /** The driver has done this since that moment; -2 ends his shift. */
   setManualChosenActivity(activityId: number, fromMoment: number) {
     if (!this.Session.Initialized || !this.isOperational) return;
     this.log(`User manualy selected a new activity: #${activityId}`);
-    this.#work.choose(activityId, fromMoment);
+    this.#takeWord(whenChosen(this.Session, this.#shift.running, activityId, fromMoment));
   }
 
   setCurrentActivityAnswer(activityId: number, fromMoment: number) {
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R011] User selected current activity: #${activityId}, ${name}`);
-    this.#work.answer(activityId, fromMoment);
+    this.#takeWord(whenAnswered(this.Session, activityId, fromMoment));
+  }
+
+  #takeWord(change: ActivityChange) {
+    this.turnTo(change);
+    if (change.activityId === noActivity) this.Session.requestStop();
   }
 
   setPreviousActivity(activityId: number, fromMoment: number) {
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
-    this.#register.restate({ activityId, isExplicit: true, moment: fromMoment });
+    traceStep("sendPreviousUnknownActivityUpdate", activityId, fromMoment);
+    this.#history.add();
+    this.#tell(this.#shift.restate({ activityId, isExplicit: true, moment: fromMoment }));
+  }
+
+  #isOutdated({ moment }: Period): boolean {
+    const { FeatureFlags } = this.Session;
+    const isOutdated =
+      FeatureFlags.enableExperimentalIgnoreOldActivityPeriod && moment < this.#shift.running.moment;
+    if (!isOutdated) return false;
+    traceStep("ignore old activity period", moment);
+    if (!FeatureFlags.disableExperimentalIgnoreOldActivityPeriodLogging) {
+      sendCrashReport(this.LoggingTransportHandler, "EXPERIMENTAL_ignoreOldAvtivity");
+    }
+    return true;
+  }
+
+  /** What he says about himself counts more than what his positions say. */
+  async #forceDriving(isDriving: boolean, automatically: boolean) {
+    const { BackgroundService, Location } = this.Session;
+    this.log(isDriving ? "Forcing smart driving status" : "Forcing stopped driving status");
+    try {
+      // The phone may know already when he stopped; afterwards that would be no news.
+      if (Location.DrivingDumb && !isDriving) await BackgroundService.takeRecordedEvents();
+      await Location.forceSmartDrivingState(isDriving);
+    } catch (error) {
+      this.debugLogException("CodeFramework", error, "forceDrivingStatusAfterActivitySelection");
+    }
+    // The phone may have told more meanwhile.
+    if (Location.DrivingDumb !== isDriving) return;
+    if (isDriving) this.fireOnDrivingDumbDetected(automatically);
+    else this.fireOnStoppedDumbDetected();
+  }
+
+  // What follows from it
+
+  /** What he was asked before is settled, or has to be asked anew. */
+  #tell({ events, unlocated }: ShiftStep) {
+    this.log("[R025] cancelling any pending activity questions");
+    this.#questions.cancel();
+    this.log("[R022] Persisting/sending second block -->", events);
+    this.log("[R067] Updating state -->", this.PersistedState);
+    this.queueEvents(events, unlocated);
+    this.#history.add();
+  }
+
+  #announce(left: Period) {
+    const { running } = this.#shift;
+    this.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(left));
+  }
+
+  #askAbout({ gap }: ShiftStep, asksAtOnce?: boolean) {
+    if (this.Session.LogoffPending) this.log("[R031] Logoff IS pending");
+    else if (gap) void this.#questions.askPrevious(gap, asksAtOnce);
+    else this.#questions.askWhenUnknown(asksAtOnce);
   }
 
   /** For whoever asks the driver about the time between two moments. */
@@ -286,7 +409,7 @@ export class ActivityEngineController
   /** Whether he may choose himself; while he works on a task he may not. */
   updateSelectActivityEnabled(suggestedEnabled: boolean) {
     const hasStartedTask = this.Session.ConsolidatedTasks.HaveCurrentStartedTask;
-    this.PersistedState.SelectActivityEnabled = suggestedEnabled && !hasStartedTask;
+    this.#shift.allowChoice(suggestedEnabled && !hasStartedTask);
     void this.persistState();
   }
 
@@ -307,7 +430,7 @@ export class ActivityEngineController
   // To the device and to the office
 
   /** The one that has yet to be located waits for that, and what comes after it too. */
-  queueEvents(newEvents: EoActivityEvent[], unlocated?: EoActivityEvent) {
+  queueEvents(newEvents: readonly EoActivityEvent[], unlocated?: EoActivityEvent) {
     void this.persistWithState(...newEvents);
     if (unlocated) this.#locate(unlocated);
     const queued = this.flagDirtyAndScheduleSending(QVMsgActivityChanged, true, newEvents);
@@ -340,7 +463,7 @@ export class ActivityEngineController
   }
 
   override persistState(): Promise<void> {
-    this.PersistedState.NewMoment = Date.now();
+    this.#shift.noteTime();
     return this.persistWithState();
   }
 
@@ -356,3 +479,5 @@ export class ActivityEngineController
     return quorvaSupportsActivities(serverVersion);
   }
 }
+
+const valuesOf = ({ activityId, isExplicit, moment }: Period) => [activityId, isExplicit, moment] as const;

@@ -1,32 +1,33 @@
 import { onAny } from "../../base/events";
+import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { SmartDrivingState } from "../location/SmartDrivingState";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import * as changes from "./activityChanges";
-import type { PeriodRegister } from "./PeriodRegister";
-import { isInRunning, noActivity, type Shift, shiftOf } from "./periods";
+import { isIn } from "./periods";
+import type { Shift } from "./Shift";
 import { traceStep } from "./trace";
 
-type Engine = Pick<
-  ActivityEngineController,
-  | "debugLogException"
-  | "debugLogObject"
-  | "debugLogText"
-  | "fireOnDrivingDumbDetected"
-  | "fireOnStoppedDumbDetected"
-  | "isOperational"
-  | "log"
-  | "PersistedState"
-  | "Session"
-  | "updateSelectActivityEnabled"
->;
+type Engine = Logger &
+  Pick<
+    ActivityEngineController,
+    | "changeRide"
+    | "correct"
+    | "fireOnDrivingDumbDetected"
+    | "fireOnStoppedDumbDetected"
+    | "isOperational"
+    | "log"
+    | "Session"
+    | "turnTo"
+    | "updateSelectActivityEnabled"
+  >;
 
-/** Hears what the driver and his vehicle do, and has it registered. */
+/** Hears what the driver and his vehicle do, and says what that makes of his shift. */
 export class WorkWatch {
   constructor(
     private readonly engine: Engine,
-    private readonly register: PeriodRegister,
+    private readonly shift: Pick<Shift, "earlier" | "running">,
   ) {}
 
   subscribe() {
@@ -48,37 +49,33 @@ export class WorkWatch {
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, () => this.#endTask("User completes a task"));
     ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) => this.#cancelTask(stop));
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
-      if (engine.isOperational) this.register.changeRide();
+      if (engine.isOperational) engine.changeRide();
     });
-  }
-
-  get #shift(): Shift {
-    return shiftOf(this.engine.PersistedState);
   }
 
   #move(moment: number, position?: KVOPosition | null) {
     const { isOperational, Session } = this.engine;
-    const shift = this.#shift;
+    const { running } = this.shift;
     traceStep("__OnDrivingDetected", moment);
-    if (!isOperational || !isInRunning(shift, moment)) return;
-    this.#change(changes.whenMoving(Session, shift.running, moment, position));
+    if (!isOperational || !isIn(running, moment)) return;
+    this.#change(changes.whenMoving(Session, running, moment, position));
   }
 
   #followVehicle(state: SmartDrivingState, moment: number, position?: KVOPosition | null) {
     const { isOperational, Session } = this.engine;
-    const shift = this.#shift;
+    const { earlier, running } = this.shift;
     traceStep("__OnNewDrivingSmartStateChange", state, moment);
     if (!isOperational || state === "UNDETERMINED") return;
     const isDriving = state === "DRIVING";
     // What he was asked before a restart he is asked again anyway.
-    if (Session.RestoringSession && !isDriving && shift.running.activityId < 0) return;
-    if (isInRunning(shift, moment)) {
+    if (Session.RestoringSession && !isDriving && running.activityId < 0) return;
+    if (isIn(running, moment)) {
       const follow = isDriving ? changes.whenDriving : changes.whenStanding;
-      return this.#change(follow(Session, shift.running, moment, position));
+      return this.#change(follow(Session, running, moment, position));
     }
     // The phone may have slept, and the driver was faster.
-    const late = changes.whenFoundLate(Session, shift.earlier, isDriving, moment, position);
-    if (late) this.register.correct(late);
+    const late = changes.whenFoundLate(Session, earlier, isDriving, moment, position);
+    if (late) this.engine.correct(late);
     void this.#catchUp(state);
   }
 
@@ -86,7 +83,7 @@ export class WorkWatch {
   async #catchUp(state: SmartDrivingState) {
     await null;
     const { isOperational, Session } = this.engine;
-    const { running } = this.#shift;
+    const { running } = this.shift;
     if (!isOperational || Session.Location.DrivingSmartState !== state) return;
     if (state === "DRIVING") this.#change(changes.whenDriving(Session, running, running.moment));
     else if (running.activityId >= 0) this.#change(changes.whenStanding(Session, running, running.moment));
@@ -97,14 +94,14 @@ export class WorkWatch {
     traceStep("__OnConsolidatedTaskStarted", stop.FirstTask.Details.TaskTypeIdEx);
     if (!engine.isOperational) return;
     engine.log("User starts a task");
-    const change = changes.whenTaskStarts(engine.Session, this.#shift.running, stop, Date.now());
+    const change = changes.whenTaskStarts(engine.Session, this.shift.running, stop, Date.now());
     if (change) engine.updateSelectActivityEnabled(false);
     this.#change(change);
   }
 
   #cancelTask(stop: EoConsolidatedTask) {
     const { engine } = this;
-    const running = this.#shift.running;
+    const running = this.shift.running;
     // He has left the stop for what he does now, and chose that while the stop still counted as started.
     if (running.isExplicit && !engine.Session.Location.DrivingDumb) engine.fireOnStoppedDumbDetected();
     if (running.isExplicit || !changes.isActivityOf(engine.Session, running, stop)) return;
@@ -119,41 +116,7 @@ export class WorkWatch {
     this.#change(changes.whenTaskEnds(engine.Session, Date.now()));
   }
 
-  /** The driver has chosen it from the menu. */
-  choose(activityId: number, moment: number) {
-    const { engine } = this;
-    engine.log(`User selects a new activity: #${activityId}`);
-    this.#change(changes.whenChosen(engine.Session, this.#shift.running, activityId, moment));
-    if (activityId === noActivity) engine.Session.requestStop();
-  }
-
-  /** The driver has said what he has been doing since he was asked about. */
-  answer(activityId: number, moment: number) {
-    this.#change(changes.whenAnswered(this.engine.Session, activityId, moment));
-    if (activityId === noActivity) this.engine.Session.requestStop();
-  }
-
   #change(change: changes.ActivityChange | undefined) {
-    if (!change) return;
-    this.register.change(change);
-    if (change.isDriving !== undefined) void this.#force(change.isDriving, !change.isExplicit);
-  }
-
-  /** What he says about himself counts more than what his positions say. */
-  async #force(isDriving: boolean, automatically: boolean) {
-    const { engine } = this;
-    const { BackgroundService, Location } = engine.Session;
-    engine.log(isDriving ? "Forcing smart driving status" : "Forcing stopped driving status");
-    try {
-      // The phone may know already when he stopped; afterwards that would be no news.
-      if (Location.DrivingDumb && !isDriving) await BackgroundService.takeRecordedEvents();
-      await Location.forceSmartDrivingState(isDriving);
-    } catch (error) {
-      engine.debugLogException("CodeFramework", error, "forceDrivingStatusAfterActivitySelection");
-    }
-    // The phone may have told more meanwhile.
-    if (Location.DrivingDumb !== isDriving) return;
-    if (isDriving) engine.fireOnDrivingDumbDetected(automatically);
-    else engine.fireOnStoppedDumbDetected();
+    if (change) this.engine.turnTo(change);
   }
 }

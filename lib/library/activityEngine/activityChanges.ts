@@ -33,7 +33,7 @@ export function whenMoving(
   position?: KVOPosition | null,
 ): ActivityChange | undefined {
   if (work.ConsolidatedTasks.HaveCurrentStartedTask || running.activityId >= 0) return undefined;
-  return { ...drive(work, moment), position: position ?? undefined, isDriving: true };
+  return { ...driveSince(work, moment), position: position ?? undefined, isDriving: true };
 }
 
 /** He has been driving since that moment. On the way between two places of a task he works on the task. */
@@ -44,7 +44,7 @@ export function whenDriving(
   position?: KVOPosition | null,
 ): ActivityChange | undefined {
   const isExpected = work.ConsolidatedTasks.HaveCurrentStartedTask || mayDrive(work, running);
-  return isExpected ? undefined : { ...drive(work, moment), position: position ?? undefined };
+  return isExpected ? undefined : { ...driveSince(work, moment), position: position ?? undefined };
 }
 
 /** The vehicle has been standing since that moment. That is news only of who drove, or may have done so. */
@@ -71,7 +71,7 @@ export function whenFoundLate(
 ): ActivityChange | undefined {
   if (earlier.activityId === noActivity || moment < earlier.moment) return undefined;
   const isNews = isDriving ? !mayDrive(work, earlier) : isFoundDriving(work, earlier);
-  return isNews ? { ...(isDriving ? drive(work, moment) : unknown(moment)), position } : undefined;
+  return isNews ? { ...(isDriving ? driveSince(work, moment) : unknown(moment)), position } : undefined;
 }
 
 /** He begins to work at a stop. */
@@ -90,7 +90,7 @@ export function whenTaskStarts(
 
 /** He has completed a stop or left it. */
 export function whenTaskEnds(work: Work, now: number): ActivityChange {
-  if (work.Location.DrivingSmartState === "DRIVING") return { ...drive(work, now), isDriving: true };
+  if (work.Location.DrivingSmartState === "DRIVING") return { ...driveSince(work, now), isDriving: true };
   return { ...unknown(now), isDriving: false };
 }
 
@@ -112,7 +112,8 @@ export function whenChosen(work: Work, running: Period, activityId: number, mome
 
 const unknown = (moment: number): Period => ({ activityId: unknownActivity, isExplicit: false, moment });
 
-const drive = ({ CompanySettings }: Work, moment: number): Period => ({
+/** He drives, as his phone has found out. */
+export const driveSince = ({ CompanySettings }: Work, moment: number): Period => ({
   activityId: CompanySettings.Item.ActivitiesDriveId,
   isExplicit: false,
   moment,

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import {
+  type KnownPeriods,
   noActivity,
   type Period,
   type Registration,
   registerLate,
   registerNext,
-  type Shift,
   unknownActivity,
 } from "./periods";
 
@@ -25,7 +25,7 @@ const periodOf = ([activityId, minutes]: Entry): Period => ({
 const entryOf = ({ activityId, moment }: Period): Entry => [activityId, moment / minute];
 const rules = { now: 30 * minute, shortMs: 2 * minute, isStrict: false };
 
-const shiftOf = (earlier: Entry, running: Entry, isNew = false): Shift => ({
+const shiftOf = (earlier: Entry, running: Entry, isNew = false): KnownPeriods => ({
   earlier: periodOf(earlier),
   running: periodOf(running),
   isNew,

@@ -1,5 +1,4 @@
 /** What becomes of the driver's hours when he turns to something else. */
-import type { EoActivityEngineState } from "./EoActivityEngineState";
 
 /** Nobody knows what the driver does: he is asked. */
 export const unknownActivity = -1;
@@ -21,7 +20,7 @@ export interface Period {
 }
 
 /** What is known of the shift so far. */
-export interface Shift {
+export interface KnownPeriods {
   readonly running: Period;
   readonly earlier: Period;
   /** Nothing of it has been registered yet. */
@@ -47,22 +46,12 @@ export interface Registration {
   readonly gap?: readonly [from: number, until: number];
 }
 
-export const shiftOf = (state: EoActivityEngineState): Shift => ({
-  running: {
-    activityId: state.CurrentActivityId,
-    isExplicit: state.CurrentExplicit,
-    moment: state.CurrentMoment,
-  },
-  earlier: { activityId: state.OldActivityId, isExplicit: state.OldExplicit, moment: state.OldMoment },
-  isNew: state.ShiftBeginNew,
-});
-
 /** Whether the moment lies in the running period; nobody minds a few seconds. */
-export const isInRunning = ({ running }: Shift, moment: number) => moment > running.moment - toleranceMs;
+export const isIn = (running: Period, moment: number) => moment > running.moment - toleranceMs;
 
 /** He turns to something else. */
 export function registerNext(
-  { running, earlier, isNew }: Shift,
+  { running, earlier, isNew }: KnownPeriods,
   next: Period,
   rules: PeriodRules,
 ): Registration {
@@ -97,7 +86,11 @@ function endOfShift(end: Period, left: Period, earlier: Period): Period {
 }
 
 /** What he turned to before the running period is found out only now. The running one stays. */
-export function registerLate({ running, earlier }: Shift, late: Period, rules: PeriodRules): Registration {
+export function registerLate(
+  { running, earlier }: KnownPeriods,
+  late: Period,
+  rules: PeriodRules,
+): Registration {
   const isShort = running.activityId >= 0 && running.moment - late.moment < rules.shortMs;
   const isTakenIn = late.activityId === unknownActivity && isShort;
   const next = isTakenIn ? { ...running, moment: late.moment } : late;

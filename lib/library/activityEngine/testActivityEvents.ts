@@ -1,14 +1,11 @@
 import { globalObject } from "../../helpers/context";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import { toActivityEvent } from "./activityRecords";
+import type { Shift } from "./Shift";
 
-type Engine = Pick<
-  ActivityEngineController,
-  "delayMilliseconds" | "PersistedState" | "queueEvents" | "Session"
->;
+type Engine = Pick<ActivityEngineController, "delayMilliseconds" | "queueEvents">;
 
 /** Lets a developer send made-up hours to his company from the console: `testActivityEvents([2, -1, 1])`. */
-export function publishTestActivityEvents(engine: Engine) {
+export function publishTestActivityEvents(engine: Engine, shift: Shift) {
   globalObject.testActivityEvents = async (
     activityIds = [2, -1, 1],
     orders = [0, 1, 2],
@@ -18,7 +15,7 @@ export function publishTestActivityEvents(engine: Engine) {
     const start = Date.now();
     for (const [i, activityId] of activityIds.entries()) {
       const period = { activityId, isExplicit: false, moment: start + i * intervalSeconds * 1000 };
-      const event = toActivityEvent(engine.Session, engine.PersistedState, period);
+      const event = shift.toEvent(period);
       engine.queueEvents([
         Object.assign(event, { OrderedBy: orders[i] ?? 0, FloatingBeforeMoment: i === floatingIndex }),
       ]);

@@ -1,13 +1,13 @@
 import type { Delegate, IDelegate, PromiseDelegate } from "../../base/events";
 import type { PlatformPosition } from "../../base/KVOPosition";
-import type * as events from "../location/EventTypes";
+import type { VehicleEvents } from "../location/EventTypes";
 
 /**
  * The phone's own location service, which records where the vehicle is and whether it drives, also while the app is
  * closed. Only Android has it. What it recorded comes in batches; "stored" is what it recorded while nobody listened.
  */
 export interface HasBackgroundService {
-  readonly BackgroundService: {
+  readonly BackgroundService: VehicleEvents & {
     readonly PluginAvailable: boolean;
     readonly Started: boolean;
     /** Whether the driver has switched the phone's location on; null while nobody knows. */
@@ -20,12 +20,6 @@ export interface HasBackgroundService {
     readonly OnUnavailable: IDelegate;
     readonly OnDeviceGPSEnabledChanged: Delegate<[isEnabled: boolean]>;
     readonly OnDeviceGPSFixesChanged: IDelegate<[fixes: number]>;
-    readonly OnNewRealtimePosition: events.OnNewRealtimePositionEvent;
-    readonly OnNewStoredPosition: events.OnNewStoredPositionEvent;
-    readonly OnNewRealtimeDrivingDumbStateChange: events.OnNewRealtimeDrivingDumbStateChangeEvent;
-    readonly OnNewStoredDrivingDumbStateChange: events.OnNewStoredDrivingDumbStateChangeEvent;
-    readonly OnNewRealtimeDrivingSmartStateChange: events.OnNewRealtimeDrivingSmartStateChangeEvent;
-    readonly OnNewStoredDrivingSmartStateChange: events.OnNewStoredDrivingSmartStateChangeEvent;
     /**
      * All events of a batch were raised. Each subscriber answers whether the device has what he made of them; unless
      * all do, the service has to keep the batch, which then comes again.

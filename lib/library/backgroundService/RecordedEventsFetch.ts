@@ -2,10 +2,11 @@ import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
+import type { NewsSource } from "../location/vehicleNews";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
 import type { PluginCalls, RecordedBatch } from "./PluginCalls";
 import { driverOf, positionsOf } from "./recordedDrivers";
-import { type EventSource, momentOf, persistRecordedEvent } from "./recordedEvents";
+import { momentOf, persistRecordedEvent } from "./recordedEvents";
 
 type Kind = "driving" | "positions";
 
@@ -16,8 +17,8 @@ const pauseMs: Record<Kind, number> = { driving: 200, positions: 1000 };
  * batch once the device has what became of it; until then it comes again.
  */
 export class RecordedEventsFetch {
-  readonly #takeDriving = oneAtATime((source: EventSource) => this.#take("driving", source));
-  readonly #takePositions = oneAtATime((source: EventSource) => this.#take("positions", source));
+  readonly #takeDriving = oneAtATime((source: NewsSource) => this.#take("driving", source));
+  readonly #takePositions = oneAtATime((source: NewsSource) => this.#take("positions", source));
 
   constructor(
     private readonly service: BackgroundServiceController,
@@ -25,7 +26,7 @@ export class RecordedEventsFetch {
   ) {}
 
   /** Settles when it is known whether he drove; where he was may still be on its way. */
-  async persistRecordedEvents(source: EventSource) {
+  async persistRecordedEvents(source: NewsSource) {
     await this.#takeDriving(source);
     // What the service sends by itself is no news to the server.
     if (source === "Stored" && this.service.isSendingRealtimePositionsInBackground()) return;
@@ -49,7 +50,7 @@ export class RecordedEventsFetch {
     await orLater(this.service.persistState());
   }
 
-  async #take(kind: Kind, source: EventSource) {
+  async #take(kind: Kind, source: NewsSource) {
     const { Session } = this.service;
     const { State } = Session;
     // A driver who wants to log off doesn't wait for it.
@@ -91,11 +92,7 @@ export class RecordedEventsFetch {
   }
 
   /** Answers whether the device has what became of them. */
-  async #takeOver(
-    kind: Kind,
-    { events, deleteEvents }: RecordedBatch,
-    source: EventSource,
-  ): Promise<boolean> {
+  async #takeOver(kind: Kind, { events, deleteEvents }: RecordedBatch, source: NewsSource): Promise<boolean> {
     const { service } = this;
     const { Drivers } = service.PersistedState;
     const isPresent = (event: RecordedEvent) =>

@@ -1,5 +1,5 @@
 import { unixTimestampToISODate } from "../../helpers/dates";
-import type { EventSource } from "./recordedEvents";
+import type { NewsSource } from "../location/vehicleNews";
 
 const columns = [
   "latitude",
@@ -16,7 +16,7 @@ const columns = [
 export function positionHistoryEntry(
   state: "DRIVING" | "STOPPED",
   moment: number,
-  source: EventSource,
+  source: NewsSource,
   positions: string,
 ) {
   return {

@@ -2,16 +2,14 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
+import { type NewsSource, tellDumbChange, tellPosition, tellSmartChange } from "../location/vehicleNews";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
 import { positionHistoryEntry } from "./positionHistory";
 
 type Service = BackgroundServiceController;
 
-/** "Stored" is what the phone's location service recorded while nobody listened, "Realtime" what happens now. */
-export type EventSource = "Stored" | "Realtime";
-
 /** Raises it as an event of the app. Never fails: what nobody understands must not keep back what comes after it. */
-export function persistRecordedEvent(service: Service, event: RecordedEvent, source: EventSource) {
+export function persistRecordedEvent(service: Service, event: RecordedEvent, source: NewsSource) {
   try {
     if (event.eventType === "Position") processRecordedPosition(service, event, source);
     else processRecordedChange(service, event, source);
@@ -20,14 +18,14 @@ export function persistRecordedEvent(service: Service, event: RecordedEvent, sou
   }
 }
 
-function processRecordedPosition(service: Service, event: RecordedEvent, source: EventSource) {
+function processRecordedPosition(service: Service, event: RecordedEvent, source: NewsSource) {
   const position = positionOf(event);
   const isUsable = position !== null && position.timestamp > 0;
   service.logInsane(isUsable ? "New recorded position" : "Ignored a position without a time", event.position);
-  if (isUsable) service[`OnNew${source}Position`].triggerEvent(position);
+  if (isUsable) tellPosition(service, source, position);
 }
 
-function processRecordedChange(service: Service, event: RecordedEvent, source: EventSource) {
+function processRecordedChange(service: Service, event: RecordedEvent, source: NewsSource) {
   const { eventType, stateChange } = event;
   const isSmart = eventType === "SmartDrivingStateChange";
   if (!stateChange || !(isSmart || eventType === "DumbDrivingStateChange")) {
@@ -38,10 +36,10 @@ function processRecordedChange(service: Service, event: RecordedEvent, source: E
   if (isSmart) {
     const state = stateChange.smartDriving === true ? "DRIVING" : "STOPPED";
     keepPositionHistory(service, event, state, source);
-    service[`OnNew${source}DrivingSmartStateChange`].triggerEvent(state, moment, positionOf(event));
+    tellSmartChange(service, source, state, moment, positionOf(event));
   } else {
     const isDriving = stateChange.dumbDriving === true;
-    service[`OnNew${source}DrivingDumbStateChange`].triggerEvent(isDriving, moment, positionOf(event));
+    tellDumbChange(service, source, isDriving, moment, positionOf(event));
   }
 }
 
@@ -50,7 +48,7 @@ function keepPositionHistory(
   service: Service,
   event: RecordedEvent,
   state: "DRIVING" | "STOPPED",
-  source: EventSource,
+  source: NewsSource,
 ) {
   const positions = event.stateChange?.positionHistoryBlob;
   if (!positions) return;

@@ -22,6 +22,10 @@ afterEach(() => {
 class LocationController extends LibControllerBase {
   declare readonly Session: FakeSession;
   readonly PersistedState = new EoLocationState();
+  readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this);
+  readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this);
+  readonly OnNewStoredDrivingDumbStateChange = new events.OnNewStoredDrivingDumbStateChangeEvent(this);
+  readonly OnNewStoredDrivingSmartStateChange = new events.OnNewStoredDrivingSmartStateChangeEvent(this);
   readonly OnNewRealtimeDrivingDumbStateChange = new events.OnNewRealtimeDrivingDumbStateChangeEvent(this);
   readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(this);
   async persistState() {}

@@ -3,18 +3,15 @@ import type { HasCompanySettings, HasLog } from "../../base/Session";
 import { isAndroid } from "../../helpers/platform";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { detectChange, drivingThresholds, recentSpeeds, setDriving } from "./drivingDetection";
+import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
+import { tellDumbChange, tellSmartChange } from "./vehicleNews";
 
 type Location = Pick<
   LocationController,
-  | "cancelTimer"
-  | "log"
-  | "OnNewRealtimeDrivingDumbStateChange"
-  | "OnNewRealtimeDrivingSmartStateChange"
-  | "PersistedState"
-  | "persistState"
-  | "rescheduleTimerInSession"
-> & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
+  "cancelTimer" | "log" | "PersistedState" | "persistState" | "rescheduleTimerInSession"
+> &
+  VehicleEvents & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
 const noFixTimer = "UpdateDrivingStatus";
 const confirmationTimer = (isDriving: boolean) =>
@@ -87,7 +84,7 @@ export class DrivingWatch {
     setDriving(state, isDriving, moment);
     void location.persistState();
     location.cancelTimer(confirmationTimer(!isDriving));
-    location.OnNewRealtimeDrivingDumbStateChange.triggerEvent(isDriving, moment);
+    tellDumbChange(location, "Realtime", isDriving, moment);
     this.#confirm(isDriving, moment);
   }
 
@@ -103,7 +100,7 @@ export class DrivingWatch {
       state.DrivingSmartState = smartState;
       void location.persistState();
       const since = isDriving ? state.DriveMoment : state.StopMoment;
-      location.OnNewRealtimeDrivingSmartStateChange.triggerEvent(smartState, since);
+      tellSmartChange(location, "Realtime", smartState, since);
     };
     const rest = Math.min(lasting, lasting - (Date.now() - moment));
     if (rest > 0) location.rescheduleTimerInSession(confirmationTimer(isDriving), rest, confirm);

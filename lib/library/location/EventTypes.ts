@@ -7,8 +7,12 @@ import { Delegate } from "../../base/events";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { SmartDrivingState } from "./SmartDrivingState";
 
-type DumbChange = [drivingDumb: boolean, moment: number, position?: KVOPosition | null];
-type SmartChange = [drivingSmartState: SmartDrivingState, moment: number, position?: KVOPosition | null];
+export type DumbChange = [drivingDumb: boolean, moment: number, position?: KVOPosition | null];
+export type SmartChange = [
+  drivingSmartState: SmartDrivingState,
+  moment: number,
+  position?: KVOPosition | null,
+];
 
 export class OnStateChangedEvent extends Delegate<[newState: string]> {}
 export class OnStartedEvent extends Delegate {}
@@ -20,3 +24,13 @@ export class OnNewRealtimeDrivingDumbStateChangeEvent extends Delegate<DumbChang
 export class OnNewStoredDrivingDumbStateChangeEvent extends Delegate<DumbChange> {}
 export class OnNewRealtimeDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
 export class OnNewStoredDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
+
+/** The phone's service tells of the vehicle with these, and the location passes on what is news. */
+export interface VehicleEvents {
+  readonly OnNewRealtimePosition: OnNewRealtimePositionEvent;
+  readonly OnNewStoredPosition: OnNewStoredPositionEvent;
+  readonly OnNewRealtimeDrivingDumbStateChange: OnNewRealtimeDrivingDumbStateChangeEvent;
+  readonly OnNewStoredDrivingDumbStateChange: OnNewStoredDrivingDumbStateChangeEvent;
+  readonly OnNewRealtimeDrivingSmartStateChange: OnNewRealtimeDrivingSmartStateChangeEvent;
+  readonly OnNewStoredDrivingSmartStateChange: OnNewStoredDrivingSmartStateChangeEvent;
+}

@@ -10,7 +10,7 @@ export type LocationState = "STOPPED" | "DISABLED" | "STARTED" | "OK" | "ERROR" 
 
 /** Where the vehicle is, and whether it drives. */
 export interface HasLocation {
-  readonly Location: {
+  readonly Location: events.VehicleEvents & {
     /** Positions are gathered, whether or not any come in. */
     readonly Started: boolean;
     readonly State: LocationState;
@@ -30,12 +30,6 @@ export interface HasLocation {
     readonly OnStateChanged: events.OnStateChangedEvent;
     readonly OnStarted: events.OnStartedEvent;
     readonly OnStopped: events.OnStoppedEvent;
-    readonly OnNewRealtimePosition: events.OnNewRealtimePositionEvent;
-    readonly OnNewStoredPosition: events.OnNewStoredPositionEvent;
-    readonly OnNewRealtimeDrivingDumbStateChange: events.OnNewRealtimeDrivingDumbStateChangeEvent;
-    readonly OnNewStoredDrivingDumbStateChange: events.OnNewStoredDrivingDumbStateChangeEvent;
-    readonly OnNewRealtimeDrivingSmartStateChange: events.OnNewRealtimeDrivingSmartStateChangeEvent;
-    readonly OnNewStoredDrivingSmartStateChange: events.OnNewStoredDrivingSmartStateChangeEvent;
     /** That of the background service. */
     readonly OnDeviceGPSEnabledChanged: IDelegate<[isEnabled: boolean]>;
 

@@ -32,6 +32,7 @@ import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
 import { ServiceReports } from "./ServiceReports";
 import type { SmartDrivingState } from "./SmartDrivingState";
+import { tellDumbChange, tellSmartChange } from "./vehicleNews";
 
 const settleMs = 2000;
 const watchTimer = "HTML5WatchPosition";
@@ -319,12 +320,9 @@ export class LocationController
 
   #replay() {
     const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this;
-    this.OnNewRealtimeDrivingDumbStateChange.triggerEvent(
-      DrivingDumb,
-      DrivingDumb ? DriveMoment : StopMoment,
-    );
+    tellDumbChange(this, "Realtime", DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
     const since = { DRIVING: DriveMoment, STOPPED: StopMoment, UNDETERMINED: 0 };
-    this.OnNewRealtimeDrivingSmartStateChange.triggerEvent(DrivingSmartState, since[DrivingSmartState]);
+    tellSmartChange(this, "Realtime", DrivingSmartState, since[DrivingSmartState]);
   }
 
   // Sending positions

@@ -9,6 +9,7 @@ import type { LocationController } from "./LocationController";
 import type { PositionSender } from "./PositionSender";
 import { isNewer, positionIsTooYoung } from "./positionFilters";
 import type { SmartDrivingState } from "./SmartDrivingState";
+import { type NewsSource, tellDumbChange, tellPosition, tellSmartChange } from "./vehicleNews";
 
 type Location = Logger &
   HasLocation["Location"] &
@@ -18,9 +19,6 @@ type Location = Logger &
   > & {
     readonly Session: HasLife & HasBackgroundService & HasCompanySettings<EoCompanySettings>;
   };
-
-/** "Stored" is what was recorded while the app didn't listen. */
-type Kind = "Realtime" | "Stored";
 
 /** Takes over what the phone's location service reports. Reports may come again: what is known already changes nothing. */
 export class ServiceReports {
@@ -32,21 +30,28 @@ export class ServiceReports {
   subscribe() {
     const { location } = this;
     const { BackgroundService } = location.Session;
-    for (const kind of ["Stored", "Realtime"] as const) {
-      BackgroundService[`OnNew${kind}Position`].subscribeToEvent(location, (position) =>
-        this.#takePosition(kind, position),
-      );
-      BackgroundService[`OnNew${kind}DrivingDumbStateChange`].subscribeToEvent(location, (...change) =>
-        this.#takeDumbChange(kind, ...change),
-      );
-      BackgroundService[`OnNew${kind}DrivingSmartStateChange`].subscribeToEvent(location, (...change) =>
-        this.#takeSmartChange(kind, ...change),
-      );
-    }
+    BackgroundService.OnNewStoredPosition.subscribeToEvent(location, (position) =>
+      this.#takePosition("Stored", position),
+    );
+    BackgroundService.OnNewRealtimePosition.subscribeToEvent(location, (position) =>
+      this.#takePosition("Realtime", position),
+    );
+    BackgroundService.OnNewStoredDrivingDumbStateChange.subscribeToEvent(location, (...change) =>
+      this.#takeDumbChange("Stored", ...change),
+    );
+    BackgroundService.OnNewRealtimeDrivingDumbStateChange.subscribeToEvent(location, (...change) =>
+      this.#takeDumbChange("Realtime", ...change),
+    );
+    BackgroundService.OnNewStoredDrivingSmartStateChange.subscribeToEvent(location, (...change) =>
+      this.#takeSmartChange("Stored", ...change),
+    );
+    BackgroundService.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(location, (...change) =>
+      this.#takeSmartChange("Realtime", ...change),
+    );
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => location.isAllStored());
   }
 
-  #takePosition(kind: Kind, position: KVOPosition) {
+  #takePosition(source: NewsSource, position: KVOPosition) {
     const { location } = this;
     const { Session, PersistedState: state } = location;
     if (!Session.Started) return;
@@ -58,24 +63,29 @@ export class ServiceReports {
     if (isRough && positionIsTooYoung(position, state.LastSentAccurateGPSPosition, settings)) {
       return location.logInsane("previous position, ignored, not a gps type");
     }
-    if (kind === "Stored") state.LastSentAccurateGPSPosition = position;
+    if (source === "Stored") state.LastSentAccurateGPSPosition = position;
     location.moveTo(position);
     void location.persistState();
-    location[`OnNew${kind}Position`].triggerEvent(position);
+    tellPosition(location, source, position);
     if (!Session.BackgroundService.isSendingRealtimePositionsInBackground()) {
-      this.sender.sendIfWanted(position, `${kind.toLowerCase()} bgservice`);
+      this.sender.sendIfWanted(position, `${source.toLowerCase()} bgservice`);
     }
   }
 
-  #takeDumbChange(kind: Kind, isDriving: boolean, moment: number, position?: KVOPosition | null) {
+  #takeDumbChange(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
     const state = this.location.PersistedState;
     if (!isNewer({ timestamp: moment }, { timestamp: state.LastProcessedEventTimestamp })) return;
     state.LastProcessedEventTimestamp = moment;
-    this.#change(kind, isDriving, moment, kind === "Stored" ? position : undefined);
+    this.#change(source, isDriving, moment, source === "Stored" ? position : undefined);
     void this.location.persistState();
   }
 
-  #takeSmartChange(kind: Kind, smartState: SmartDrivingState, moment: number, position?: KVOPosition | null) {
+  #takeSmartChange(
+    source: NewsSource,
+    smartState: SmartDrivingState,
+    moment: number,
+    position?: KVOPosition | null,
+  ) {
     const { location } = this;
     const state = location.PersistedState;
     // The service reports a change that lasts at the same moment as the first sign of it.
@@ -85,20 +95,20 @@ export class ServiceReports {
     // When it comes again, the driver may have said otherwise.
     state.LastProcessedEventTimestamp = moment + 1;
     const isDriving = smartState === "DRIVING";
-    this.#change(kind, isDriving, moment, position);
+    this.#change(source, isDriving, moment, position);
     void location.persistState();
     if (smartState === state.DrivingSmartState) return;
     state.DrivingSmartState = smartState;
     const since = isDriving ? state.DriveMoment : state.StopMoment;
-    location[`OnNew${kind}DrivingSmartStateChange`].triggerEvent(smartState, since, position);
+    tellSmartChange(location, source, smartState, since, position);
   }
 
-  #change(kind: Kind, isDriving: boolean, moment: number, position?: KVOPosition | null) {
+  #change(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
     const { location } = this;
     const state = location.PersistedState;
     if (isDriving === state.DrivingDumb) return;
     state.PositionOfLastDrivingStateChange = state.LastPosition;
     setDriving(state, isDriving, moment);
-    location[`OnNew${kind}DrivingDumbStateChange`].triggerEvent(isDriving, moment, position);
+    tellDumbChange(location, source, isDriving, moment, position);
   }
 }

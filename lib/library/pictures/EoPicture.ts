@@ -24,6 +24,8 @@ export class EoPicture extends CompanyBasedEntity implements IEoPicture, LinkPic
   @field("string") FileName = "";
   /** The camera's own file, as long as the picture is on its way from there into the file above. */
   @field("string") Source: string | null = null;
+  /** `Id` of the user record of the driver who took it; 0 when the app had ended behind the camera. */
+  @field("int") TakenBy = 0;
   /** The question that it answers. */
   @field("string") QuestionnaireKey?: string;
   @field("int") RideId = 0;

@@ -30,6 +30,7 @@ export interface HasPictures {
     | PictureEvent
     | "addPicture"
     | "deletePicture"
+    | "getLeftAnswer"
     | "getTaskPictures"
     | "HasPicturesForTaskId"
     | "Items"

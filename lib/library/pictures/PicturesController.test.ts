@@ -23,6 +23,11 @@ afterEach(() => {
 });
 
 const states = () => driver.pictures.Items.map(({ State }) => State);
+/** Only what happens at their end. */
+async function pass(hours: number) {
+  vi.setSystemTime(Date.now() + hours * 3_600_000);
+  await settle(60_000);
+}
 const rows = () => driver.store.rows(EoPicture);
 
 test("pictures wait for the end of their stop, and are on the server once, whatever ends the app", async () => {
@@ -71,14 +76,37 @@ test("a picture that finds no room after a restart waits with the camera until t
   expect(driver.received).toEqual([["front", "1"]]);
 });
 
-test("an answer for a ride, whose question ended with the app, reaches the company all the same", async () => {
+test("an answer for a ride, whose question ended with the app and isn't asked again, reaches the company all the same", async () => {
   const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
   await driver.photograph("seal", UploadType.QUESTIONNAIRE, meta);
   await driver.photograph("front");
   await driver.restartApp();
   await settle(60_000);
+  expect([driver.received, states()]).toEqual([[], ["Waiting", "Waiting"]]);
+  await pass(1);
   expect([driver.received, states()]).toEqual([[["seal", "0"]], ["Waiting"]]);
 });
+
+test.each([
+  { who: "he", name: undefined, hours: 1 },
+  { who: "a colleague", name: "second", hours: 24 },
+])(
+  "a picture of a stop that the office has withdrawn reaches the company $hours h later when $who is logged in",
+  async ({ name, hours }) => {
+    const { Operators, Tasks } = driver.company;
+    const [first] = Operators;
+    if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+    await driver.photograph("damage");
+    Tasks.Tasks.Items = Tasks.Tasks.Items.filter(({ TaskId }) => TaskId !== 1);
+    void driver.session.stop();
+    await settle(10_000);
+    await driver.logIn(name);
+    await pass(hours - 0.5);
+    expect(driver.received).toEqual([]);
+    await pass(0.5);
+    expect(driver.received).toEqual([["damage", "1"]]);
+  },
+);
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;

@@ -16,6 +16,7 @@ import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
+import { isLeft } from "./leftPictures";
 import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
@@ -91,7 +92,6 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     await super.loadSessionData();
     await this.#checkFiles().catch((error) => this.debugLogException("DataStorage", error, "#checkFiles"));
     this.#releaseForgotten();
-    this.#releaseLeftAnswers();
     this.#recount();
     this.startSendingPictures();
   }
@@ -117,6 +117,16 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   getPictureByFileEntry({ name }: { readonly name: string }): EoPicture | undefined {
     return this.Items.find(({ FileName }) => FileName === name);
+  }
+
+  /** The driver took it for this question before its dialog ended with the app, and has not confirmed it yet. */
+  getLeftAnswer(meta: IPictureMeta): EoPicture | undefined {
+    if (!meta.questionnaireKey) return undefined;
+    const wanted = EoPicture.new(UploadType.QUESTIONNAIRE, this.Session.ConsolidatedTasks.Current, meta);
+    const names = ["QuestionnaireKey", "RideId", "TaskId"] as const;
+    return this.Items.findLast(
+      (picture) => picture.State === "Waiting" && names.every((name) => picture[name] === wanted[name]),
+    );
   }
 
   isToBeSend(file: { readonly name: string }): boolean {
@@ -174,6 +184,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   async #take(picture: EoPicture, companyId: string, store: () => Promise<void>): Promise<EoPicture> {
+    const { SessionDataLoaded, CompanyId, User } = this.Session;
+    if (SessionDataLoaded && companyId === CompanyId) picture.TakenBy = User.Item.Id;
     picture.CompanyId = await companyKeyOf(companyId, this.Session);
     this.#name(picture, companyId);
     this.#arriving.add(picture.FileName);
@@ -234,12 +246,10 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     for (const stop of done) this.#release(picturesOfStop(waiting, stop, ConsolidatedTasks), stop);
   }
 
-  /**
-   * Answers for a ride whose dialog ended with the app or the session: the driver can't confirm them any more, and no
-   * stop takes them along. The office gets them rather than nobody.
-   */
-  #releaseLeftAnswers() {
-    const left = this.Items.filter((one) => one.State === "Waiting" && one.TaskId === undefined);
+  #releaseLeft() {
+    const { ConsolidatedTasks: stops, SessionDataLoaded, User } = this.Session;
+    if (!SessionDataLoaded) return;
+    const left = this.Items.filter((picture) => isLeft(picture, { userId: User.Item.Id, stops }));
     if (left.length) this.#makeReady(left);
   }
 
@@ -253,6 +263,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   readonly #sendRegularly = () => {
     this.rescheduleTimerInSession("SendCheckTimer", checkMs, this.#sendRegularly);
     this.inBackground(this.completeList());
+    this.#releaseLeft();
     this.startSendingPictures();
   };
 

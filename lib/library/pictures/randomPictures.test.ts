@@ -39,6 +39,8 @@ class RandomDay {
   readonly #photos: Photo[] = [];
   /** Which photos were there when the driver completed the task last. */
   readonly #completed = new Map<number, Photo[]>();
+  /** Tasks that the office has taken away at some time. Nobody else would send their photos. */
+  readonly #withdrawn = new Set<number>();
 
   constructor(chance: Chance, steps: string[]) {
     this.#chance = chance;
@@ -77,7 +79,10 @@ class RandomDay {
   }
 
   async #replan() {
+    const before = this.#office.tasks.map(({ TaskId }) => TaskId);
     this.#steps.push(`the office ${this.#office.changePlan()}`);
+    const planned = new Set(this.#office.tasks.map(({ TaskId }) => TaskId));
+    for (const taskId of before) if (!planned.has(taskId)) this.#withdrawn.add(taskId);
     this.#publishPlan();
     this.#driver.session.Quorva.RequestTasks().catch(() => {});
     await settle(3000);
@@ -171,7 +176,9 @@ class RandomDay {
       const [home = 0] = photo.taskIds;
       if (this.#completed.get(home)?.includes(photo)) expect(tasksSent, photo.text).toHaveLength(1);
       for (const taskId of tasksSent.join().split(",").filter(Boolean)) {
-        expect(this.#completed.has(Number(taskId)), `${photo.text} for ${taskId}`).toBe(true);
+        const isOver =
+          this.#completed.has(Number(taskId)) || photo.taskIds.some((id) => this.#withdrawn.has(id));
+        expect(isOver, `${photo.text} for ${taskId}`).toBe(true);
       }
     }
     expect(sent.length + kept.length).toBe(this.#photos.length);

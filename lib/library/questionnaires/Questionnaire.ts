@@ -1,4 +1,5 @@
 import { KVOError } from "../../base/KVOError";
+import type { GivenAnswer } from "./answersBeforeCamera";
 import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionAnswer } from "./EoQuestionAnswer";
 import type { Readable } from "./expressions";
@@ -48,6 +49,8 @@ export class Questionnaire implements Readable {
   /** All of them, for the questions that follow. */
   readonly #answers: EoQuestionAnswer[] = [];
   readonly #questionsByKey: ReadonlyMap<string, EoQuestion>;
+  /** Of an earlier run that the end of the app has cut short; not used yet. */
+  #earlierAnswers: readonly GivenAnswer[] = [];
 
   constructor(
     private readonly root: EoQuestion,
@@ -69,6 +72,16 @@ export class Questionnaire implements Readable {
     return this.root.Key ?? "";
   }
 
+  /** All so far, in their order. */
+  get given(): readonly GivenAnswer[] {
+    return this.#answers;
+  }
+
+  /** What was answered before isn't asked again. */
+  goOnAfter(answers: readonly GivenAnswer[]) {
+    this.#earlierAnswers = answers;
+  }
+
   answerOf(key: unknown): readonly unknown[] | undefined {
     return this.#answers.findLast(({ Key }) => Key === key)?.Value;
   }
@@ -79,9 +92,16 @@ export class Questionnaire implements Readable {
       if (next === maxQuestions) throw new KVOError(`Questionnaire ${this.rootKey} has no end`);
       const question = this.#questions[next] as EoQuestion;
       this.#applySideEffects(question, interviewer);
-      const values = await interviewer.ask(question, this);
+      const values = this.#recall(question) ?? (await interviewer.ask(question, this));
       if (values) this.#questions.splice(next + 1, 0, ...this.#take(question, values));
     }
+  }
+
+  #recall({ Key, QuestionType }: EoQuestion): readonly unknown[] | undefined {
+    const [next, ...others] = this.#earlierAnswers;
+    if (!next || next.Key !== Key || next.AnswerType !== QuestionType) return undefined;
+    this.#earlierAnswers = others;
+    return next.Value;
   }
 
   #applySideEffects({ SideEffect }: EoQuestion, interviewer: Interviewer) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { stubLocalStore } from "../../testing/localStore";
 import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
 import { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
@@ -150,6 +151,50 @@ test.each([
     expect(driver.store.rows(EoStoreQuestionnaireAnswer)).toEqual([]);
   },
 );
+
+test("a driver whose phone closes the app behind its camera is asked on where he was", async () => {
+  stubLocalStore();
+  const picture = (Key: string, next: string) => ({
+    Key,
+    QuestionType: "Picture",
+    Title: Key,
+    Triggers: [{ TriggerType: "Always", QuestionKeys: [next] }],
+  });
+  const { driver, dialogs } = await questionedDriver([
+    {
+      ...at("Tasks", "StartRide"),
+      Key: "name",
+      QuestionType: "Text",
+      Title: "name",
+      Triggers: [{ TriggerType: "Always", QuestionKeys: ["front"] }],
+    },
+    picture("front", "back"),
+    picture("back", ""),
+  ]);
+  const start = async () => {
+    const mayStart = driver.session.Questionnaires.triggerHook(["Tasks", "StartRide"], { RideId: 1 });
+    await settle(10);
+    return { mayStart };
+  };
+  await start();
+  dialogs.answer("Ann");
+  await settle(10);
+  await driver.restartApp();
+  await start();
+  dialogs.answer("1.jpg");
+  await settle(10);
+  await driver.restartApp();
+  const { mayStart } = await start();
+  dialogs.answer("2.jpg");
+  await expect(mayStart).resolves.toBe(true);
+  expect(dialogs.asked).toEqual(["name", "front", "front", "back", "back"]);
+  await settle(20_000);
+  const [answers] = driver.company.QuestionnaireAnswers.map(({ Answers }) => Answers.Items);
+  expect(answers?.flatMap(({ Value }) => Value)).toEqual(["Ann", "1.jpg", "2.jpg"]);
+  // The next time all of it is asked.
+  await start();
+  expect(dialogs.open?.title).toBe("name");
+});
 
 test("a logoff under an open question ends it, and the driver's next session begins anew", async () => {
   const { driver, dialogs } = await questionedDriver([{ ...at("Task"), ...question }]);

@@ -4,6 +4,7 @@ import { stringifyToJson } from "../../helpers/serialization";
 import { quorvaSupportsQuestionnaires } from "../../helpers/serverCapabilities";
 import { VersionedRecordController } from "../lookupTables/VersionedRecordController";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
+import { forgetAnswers, keepAnswers, keptAnswers } from "./answersBeforeCamera";
 import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionnaireState } from "./EoQuestionnaireState";
 import { EoQuestionnaires } from "./EoQuestionnaires";
@@ -132,6 +133,7 @@ export class QuestionnaireController
   async #conduct(run: Questionnaire) {
     const { State, QuestionnaireAnswer } = this.Session;
     try {
+      run.goOnAfter(keptAnswers(this.#nameOf(run)));
       await run.conduct(this);
     } catch (error) {
       if (!State.IsOver) this.debugLogException("FlowLogic", error, `questionnaire ${run.rootKey}`);
@@ -139,12 +141,18 @@ export class QuestionnaireController
     // Who logs off in the middle is asked again.
     if (State.IsOver) return;
     try {
+      forgetAnswers();
       QuestionnaireAnswer.sendResponse(run);
     } finally {
       // What is asked next comes before whatever the driver's action opens.
       this.#startNext();
       run.settle(true);
     }
+  }
+
+  /** The same after a restart, and for nothing else. */
+  #nameOf({ rootKey, hook, triggerData, questionnaireId }: Questionnaire): string {
+    return stringifyToJson([this.Session.User.Item.Id, questionnaireId, rootKey, hook, triggerData]);
   }
 
   readonly #endAll = () => {
@@ -163,6 +171,7 @@ export class QuestionnaireController
       this.log(`question type not implemented yet: ${question.QuestionType}`);
       return undefined;
     }
+    if (question.QuestionType === "Picture") keepAnswers(this.#nameOf(run), run.given);
     try {
       return await whileSessionLasts(this.Session, answer(question, run, this));
     } catch (error) {

@@ -121,6 +121,27 @@ test("a picture that comes late reaches no other dialog and is not sent in its p
   expect(pictures().map(({ State }) => State)).toEqual(["SendReady", "Waiting"]);
 });
 
+test("a picture that outlasted the app answers its question, and no camera opens for it again", async () => {
+  const camera = vi.fn(photograph);
+  const { Notifications, Session } = await withCamera(camera);
+  const {
+    QuestionnaireKey: questionnaireKey,
+    QuestionnaireHook: questionnaireHook,
+    RideId: rideId,
+  } = question;
+  const meta = { questionnaireKey, questionnaireHook, rideId };
+  await Session.Pictures.processNewPictureFile(null, UploadType.QUESTIONNAIRE, await photograph(), meta);
+  Notifications.showImagePicker({ ...question, RideId: 8 }).cancel();
+  await pass();
+  const asked = camera.mock.calls.length;
+  const answer = Notifications.showImagePicker(question).answer();
+  await pass();
+  expect(camera).toHaveBeenCalledTimes(asked);
+  await ok();
+  expect(await answer).toBe(names()[0]);
+  expect(pictures()[0]?.State).toBe("SendReady");
+});
+
 test("a caller who changes what the dialog says opens no second camera and loses no picture", async () => {
   let answer = (_address: string) => {};
   const camera = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)));

@@ -48,7 +48,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     });
     this.#show(this.#view);
     // Only once: it is set up again whenever the caller changes a text.
-    if (!this.#hasOpened) this.#pick();
+    if (!this.#hasOpened) this.#begin();
     this.#hasOpened = true;
     return () => this.#picture && splitUploadFileName(this.#picture.FileName).fn;
   }
@@ -84,6 +84,13 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     const needsWayOut = view.hasFailed === true && canCancel === false;
     $("#notificationClose").setShown(canClose === true || needsWayOut);
     setOkButton(this.#picture !== undefined);
+  }
+
+  /** Where the system closes the app behind the camera, its picture is here already when he is asked again. */
+  #begin() {
+    const left = this.dialogs.Session.Pictures.getLeftAnswer(this.#meta);
+    if (left) void this.#takeOver(Promise.resolve(left));
+    else this.#pick();
   }
 
   #pick() {

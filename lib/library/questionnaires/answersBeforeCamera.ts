@@ -1,0 +1,38 @@
+/**
+ * The system may close the app behind the camera. What the driver has answered until then waits on the device, and the
+ * same questionnaire goes on there when it comes up again: he would never get past its second picture otherwise.
+ */
+import { stringifyToJson } from "../../helpers/serialization";
+import { localStore } from "../../platform/storage";
+import type { EoQuestionAnswer } from "./EoQuestionAnswer";
+
+export type GivenAnswer = Pick<EoQuestionAnswer, "Key" | "AnswerType" | "Value">;
+
+interface OpenQuestionnaire {
+  /** What it is about, and who answers. */
+  readonly name: string;
+  readonly moment: number;
+  readonly answers: readonly GivenAnswer[];
+}
+
+const storeKey = "openQuestionnaire";
+/** What was true longer ago may have changed. */
+const validMs = 3_600_000;
+
+export function keepAnswers(name: string, answers: readonly GivenAnswer[]) {
+  const open: OpenQuestionnaire = { name, moment: Date.now(), answers };
+  try {
+    localStore()?.setItem(storeKey, stringifyToJson(open));
+  } catch {
+    // On a full device he is asked from the beginning.
+  }
+}
+
+export function keptAnswers(name: string): readonly GivenAnswer[] {
+  const text = localStore()?.getItem(storeKey);
+  if (!text) return [];
+  const open: OpenQuestionnaire = JSON.parse(text);
+  return open.name === name && Date.now() - open.moment < validMs ? open.answers : [];
+}
+
+export const forgetAnswers = () => localStore()?.removeItem(storeKey);

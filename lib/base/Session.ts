@@ -53,6 +53,7 @@ export interface HasLife {
   readonly OnStopping: Delegate<[]>;
   readonly OnStopped: Delegate<[]>;
   readonly OnApplicationResume: Delegate<[]>;
+  readonly OnReturnToFront: Delegate<[awayMs: number]>;
   readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
 
   /** Resolves once the logged-in user's data are loaded; rejects with an `EndedError` when his session ends first. */

@@ -13,10 +13,15 @@ export function browserNetwork(): Network | undefined {
 export const onNetworkReturn = (callback: () => void) => listen(globalThis.window, "online", callback);
 
 /** Calls back whenever the page comes back to the front. The result ends the subscription. */
-export function onPageReturn(callback: () => void): () => void {
+export const onPageReturn = (callback: () => void) => onPageChange(false, callback);
+
+/** Calls back whenever another page or app covers this one, or the screen goes dark. */
+export const onPageLeave = (callback: () => void) => onPageChange(true, callback);
+
+function onPageChange(isHidden: boolean, callback: () => void): () => void {
   const { document } = globalThis;
   return listen(document, "visibilitychange", () => {
-    if (!document.hidden) callback();
+    if (Boolean(document.hidden) === isHidden) callback();
   });
 }
 

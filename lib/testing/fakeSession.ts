@@ -68,6 +68,7 @@ export class FakeSession implements Session {
   readonly OnStopping = new Delegate(this);
   readonly OnStopped = new Delegate(this);
   readonly OnApplicationResume = new Delegate(this);
+  readonly OnReturnToFront = new Delegate<[awayMs: number]>(this);
   readonly OnCatastrophicFailure = new Delegate<[failure: unknown]>(this);
   readonly OnDeviceFull = new Delegate(this);
   hasUnstoredWork = false;

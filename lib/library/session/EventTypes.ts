@@ -62,6 +62,12 @@ export class OnTestRunEvent extends Delegate<[options?: TestRunOptions]> {}
 export class OnApplicationPauseEvent extends Delegate {}
 export class OnApplicationResumeEvent extends Delegate {}
 
+/**
+ * The driver has the app before him again, on a phone as in a browser: once for each return. While the app was behind
+ * or the phone slept, for that long, timers may have stood still and a connection may have died without a word.
+ */
+export class OnReturnToFrontEvent extends Delegate<[awayMs: number]> {}
+
 /** The session ends, since the lookup doesn't know the company and no known host may be used any longer. */
 export class OnRuzCompanyUnknownNoCacheEvent extends Delegate<[companyId: string]> {}
 

@@ -4,6 +4,7 @@ import { LogLevel } from "../../base/ILogging";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { dumpDataForDebug } from "../../helpers/dumpData";
 import { onShellEvent } from "../../platform/nativeShell";
+import { onPageLeave, onPageReturn } from "../../platform/network";
 import * as hostSelection from "./hostSelection";
 import { crashReporter } from "./logging/CrashReporter";
 import { __OnAuthenticated, __OnAuthenticationFailure } from "./login";
@@ -54,13 +55,32 @@ export function assignEventHandlers(session: SessionController) {
     await dumpDataForDebug(session, crashReporter);
   });
   followShell(session);
+  followReturns(session);
 }
 
 type PausingSession = ControllerBase &
   Pick<
     SessionController,
-    "ApplicationPaused" | "FeatureFlags" | "OnApplicationPause" | "OnApplicationResume"
+    "ApplicationPaused" | "FeatureFlags" | "OnApplicationPause" | "OnApplicationResume" | "OnReturnToFront"
   >;
+
+/** In a browser the shell's events never come; on a phone a return may be told by both, the shell and the page. */
+function followReturns(session: PausingSession) {
+  let leftAt: number | undefined;
+  const leave = () => {
+    leftAt ??= Date.now();
+  };
+  const comeBack = () => {
+    if (leftAt === undefined) return;
+    const awayMs = Math.max(0, Date.now() - leftAt);
+    leftAt = undefined;
+    session.OnReturnToFront.triggerEvent(awayMs);
+  };
+  onPageLeave(leave);
+  onPageReturn(comeBack);
+  session.OnApplicationPause.subscribeToEvent(session, leave);
+  session.OnApplicationResume.subscribeToEvent(session, comeBack);
+}
 
 /** In a browser these events never come. */
 function followShell(session: PausingSession) {

@@ -143,6 +143,33 @@ test("the session knows when the phone shows another app", async () => {
   expect(seen).toEqual([true, false]);
 });
 
+test.each(["a native shell", "a browser", "a shell whose page tells it too"])(
+  "%s tells once that the driver is back, and how long he was away",
+  async (place) => {
+    const page = Object.assign(new EventTarget(), { hidden: false });
+    if (place !== "a native shell") vi.stubGlobal("document", page);
+    const phone = place === "a browser" ? undefined : new SimulatedPhone();
+    const session = await memorySession(store);
+    const returns: number[] = [];
+    session.OnReturnToFront.subscribeToEvent(null, (awayMs) => void returns.push(awayMs));
+    const turn = async (hidden: boolean) => {
+      page.hidden = hidden;
+      page.dispatchEvent(new Event("visibilitychange"));
+      phone?.raise(hidden ? "pause" : "resume");
+      await settle();
+    };
+    for (const minutes of [2, 60]) {
+      await turn(true);
+      // The phone sleeps: its clock goes on, its timers don't.
+      vi.setSystemTime(Date.now() + minutes * 60_000);
+      await turn(false);
+    }
+    phone?.remove();
+    vi.unstubAllGlobals();
+    expect(returns.map((awayMs) => Math.round(awayMs / 60_000))).toEqual([2, 60]);
+  },
+);
+
 test("the library starts once", async () => {
   const session = await memorySession(store);
   await expect(session.initialize()).rejects.toThrow("Library already initialized");

@@ -1,4 +1,5 @@
 import { defineConfig } from "vite";
+import { companySettings } from "./tools/companySettings.ts";
 import { hostPages } from "./tools/hostPages.ts";
 import { offlineWorker } from "./tools/offlineWorker.ts";
 
@@ -6,7 +7,7 @@ export default defineConfig({
   // The pages work from any folder of a server, and inside the native app.
   base: "./",
   publicDir: "pages/public",
-  plugins: [hostPages(), offlineWorker()],
+  plugins: [companySettings(), hostPages(), offlineWorker()],
   build: {
     // Its helper would add a start script of its own to each page.
     modulePreload: false,

@@ -15,5 +15,14 @@ test("the build's environment overrides a default, also with nothing", () => {
   expect(settings.lookupServers).toEqual(["lookup.example.com:5265", "127.0.0.1:5265"]);
   expect(settings.messagePort).toBe(8000);
   expect(settings.testRun.companyId).toBe("");
-  expect(() => readSettings({ VITE_MESSAGE_PORT: "https" })).toThrow('"https" is not a port number');
+});
+
+test.each([
+  ["VITE_MESSAGE_PORT", "526x"],
+  ["VITE_MESSAGE_PORT", ""],
+  ["VITE_CLOUD_PROXY_PORT", "65536"],
+  ["VITE_LOOKUP_SERVER_1", "https://lookup.example.com"],
+  ["VITE_TEST_REPORT_SERVER", "reports.example.com"],
+])("a build can't have %s as %j", (variable, value) => {
+  expect(() => readSettings({ [variable]: value })).toThrow(`${variable} can't be "${value}"`);
 });

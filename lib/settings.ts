@@ -9,30 +9,35 @@ type Environment = Readonly<Record<string, string | undefined>>;
 
 export function readSettings(env: Environment) {
   const text = (variable: string, otherwise = "") => env[variable]?.trim() ?? otherwise;
+  const host = (variable: string, otherwise?: string) => fitting("host", variable, text(variable, otherwise));
+  const address = (variable: string, otherwise?: string) =>
+    fitting("address", variable, text(variable, otherwise));
+  const port = (variable: string, otherwise: string) =>
+    Number(fitting("port", variable, text(variable, otherwise)));
 
   return {
     /** The two company lookup servers, asked in turn, each as host and port. */
     lookupServers: [
-      text("VITE_LOOKUP_SERVER_1", "localhost:5265"),
-      text("VITE_LOOKUP_SERVER_2", "127.0.0.1:5265"),
+      host("VITE_LOOKUP_SERVER_1", "localhost:5265"),
+      host("VITE_LOOKUP_SERVER_2", "127.0.0.1:5265"),
     ],
 
     /** Port of a communication server for which the lookup names none. */
-    messagePort: port(text("VITE_MESSAGE_PORT", "5263")),
+    messagePort: port("VITE_MESSAGE_PORT", "5263"),
     /** Port of a cloud proxy, which serves several companies, where the lookup gives it as 0. */
-    cloudProxyPort: port(text("VITE_CLOUD_PROXY_PORT", "443")),
+    cloudProxyPort: port("VITE_CLOUD_PROXY_PORT", "443"),
 
     /** Complete address of the feature-flag service. Off: the built-in flags hold. */
-    featureFlagService: text("VITE_FEATURE_FLAG_SERVICE"),
+    featureFlagService: address("VITE_FEATURE_FLAG_SERVICE"),
     /** Asked when that service fails: "https://" and a host, to which the app adds "/kvofeatures.php". */
-    featureFlagFallback: text("VITE_FEATURE_FLAG_FALLBACK"),
+    featureFlagFallback: address("VITE_FEATURE_FLAG_FALLBACK"),
 
     /** Receives the log in debug mode: "https://" and a host, to which the app adds "/loghub". */
-    logHub: text("VITE_LOG_HUB"),
+    logHub: address("VITE_LOG_HUB"),
     /** Receives the reports of in-app test runs; the app adds "/PublishUnitTestResult". */
-    testReportServer: text("VITE_TEST_REPORT_SERVER", text("VITE_LOG_HUB")),
+    testReportServer: address("VITE_TEST_REPORT_SERVER", address("VITE_LOG_HUB")),
     /** Project key of the crash-report service. */
-    crashReportKey: text("VITE_CRASH_REPORT_KEY"),
+    crashReportKey: address("VITE_CRASH_REPORT_KEY"),
 
     /** A login with this company id talks to a server simulated inside the app. */
     simulatedServer: {
@@ -49,8 +54,8 @@ export function readSettings(env: Environment) {
 
     /** Servers at trade fairs: company ids that are not looked up, each with its host. */
     tradeFairHosts: {
-      tavkq1: text("VITE_TRADE_FAIR_HOST_1", "localhost"),
-      tavkq2: text("VITE_TRADE_FAIR_HOST_2", "127.0.0.1"),
+      tavkq1: host("VITE_TRADE_FAIR_HOST_1", "localhost"),
+      tavkq2: host("VITE_TRADE_FAIR_HOST_2", "127.0.0.1"),
     },
 
     /** A login with this company id and a user name that begins so and goes on with ";" starts a test run. */
@@ -78,17 +83,24 @@ export function readSettings(env: Environment) {
     /** Pages that the app links to. */
     help: {
       /** What the app is and how a company gets it. */
-      moreInfo: text("VITE_HELP_MORE_INFO"),
+      moreInfo: address("VITE_HELP_MORE_INFO"),
       /** How to set up a phone on which permissions are missing. */
-      phonePermissions: text("VITE_HELP_PHONE_PERMISSIONS"),
+      phonePermissions: address("VITE_HELP_PHONE_PERMISSIONS"),
     },
   };
 }
 
-function port(text: string): number {
-  const number = Number(text);
-  if (Number.isInteger(number) && number > 0 && number < 65536) return number;
-  throw new Error(`"${text}" is not a port number`);
+/** With anything else the app can't do its work. Only a port is always needed. */
+const formats = {
+  host: { pattern: /^$|^(\[[\da-f:]+\]|[^\s:/?#@]+)(:\d+)?$/i, example: "lookup.example.com:5265" },
+  address: { pattern: /^$|^https?:\/\/[^\s/]/, example: "https://www.example.com" },
+  port: { pattern: /^0*[1-9]\d{0,4}$/, example: "5263" },
+};
+
+function fitting(format: keyof typeof formats, variable: string, value: string): string {
+  const { pattern, example } = formats[format];
+  if (pattern.test(value) && (format !== "port" || Number(value) < 65536)) return value;
+  throw new Error(`${variable} can't be "${value}": it takes something like "${example}".`);
 }
 
 // Tools that run in Node without the build find the same variables in the process.

@@ -1,9 +1,11 @@
-import { type ChildProcessByStdio, spawn } from "node:child_process";
+import { type ChildProcessByStdio, spawn, spawnSync } from "node:child_process";
+import { readFileSync } from "node:fs";
 import { cp, mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Readable } from "node:stream";
 import { gzipSync } from "node:zlib";
+import { createServer } from "vite";
 import { expect, test, vi } from "vitest";
 import { useChromium } from "./chromium";
 import { driverAt } from "./company/driversApp";
@@ -24,7 +26,6 @@ async function copyForCompany() {
     "vite.config.ts",
   ];
   await Promise.all(parts.map((part) => cp(part, join(folder, part), { recursive: true })));
-  await symlink(resolve("node_modules"), join(folder, "node_modules"));
   await writeFile(join(folder, ".env"), "VITE_LOOKUP_SERVER_1=localhost:1\nVITE_TEST_PASSWORD=other\n");
   return folder;
 }
@@ -41,6 +42,7 @@ async function outputOf(app: ChildProcessByStdio<null, Readable, null>) {
 
 test("a started app lets in whom it names, in a company's folder as well, and leaves the company's build alone", async () => {
   const folder = await copyForCompany();
+  await symlink(resolve("node_modules"), join(folder, "node_modules"));
   const env = { ...process.env, VITE_LOOKUP_SERVER_2: "localhost:1", PORT: "4373" };
   const app = spawn("node", ["tools/start.js"], { cwd: folder, env, stdio: ["ignore", "pipe", "inherit"] });
   try {
@@ -54,6 +56,39 @@ test("a started app lets in whom it names, in a company's folder as well, and le
   } finally {
     app.kill();
     await rm(folder, { recursive: true });
+  }
+});
+
+test("a company's build installs what it needs, and says for which servers it is or which setting can't work", async () => {
+  const folder = await copyForCompany();
+  // What there is to install comes from here, and not from the network.
+  const npm = `#!/bin/sh\ntest "$1" = install && ln -s "${resolve("node_modules")}" node_modules\n`;
+  await writeFile(join(folder, "npm"), npm, { mode: 0o755 });
+  const build = (settings: Record<string, string>) => {
+    const PATH = [folder, join(folder, "node_modules/.bin"), process.env.PATH].join(":");
+    const env = { ...process.env, ...settings, PATH };
+    const { scripts } = JSON.parse(readFileSync("package.json", "utf8"));
+    return spawnSync(scripts.build, { cwd: folder, env, shell: true, encoding: "utf8" });
+  };
+  try {
+    const refused = build({ VITE_MESSAGE_PORT: "526x" });
+    expect(refused).toMatchObject({ status: 1, stderr: expect.stringContaining("VITE_MESSAGE_PORT") });
+    expect(build({ VITE_MESAGE_PORT: "5263" }).stderr).toContain("VITE_MESAGE_PORT");
+    expect(build({})).toMatchObject({ status: 0, stdout: expect.stringContaining("asks localhost:1 and") });
+    expect(await readdir(join(folder, "dist"))).toContain("index.html");
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+});
+
+test("a developer sees the app as its sources are now", async () => {
+  const server = await createServer({ logLevel: "error", envDir: false, server: { port: 4573 } });
+  await server.listen();
+  try {
+    const { page } = await browser.open("uiFF", undefined, { baseURL: server.resolvedUrls?.local[0] });
+    await page.locator("#pnLogin").waitFor();
+  } finally {
+    await server.close();
   }
 });
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { WebSocket } from "ws";
 import { loginResponse } from "../lib/library/quorva/login";
 import { settings } from "../lib/settings";
-import { CompanyServer } from "./companyServer";
+import { CompanyServer, startForApp } from "./companyServer";
 
 const { companyId, userName, password } = settings.testDriver;
 
@@ -80,4 +80,18 @@ test("after a crash the server is back at its address with its data, and asks fo
   expect((await fetch(`http://${address}/qv/photo/line/${companyId}/`, { method: "POST" })).status).toBe(400);
   await openLine();
   expect(server.data.ChatMessages).toMatchObject([{ ChatMessage: "Late" }]);
+});
+
+test("a second company beside that of a running app has the same port at each start", async () => {
+  const taken = await new CompanyServer([5265]).start().catch(() => undefined);
+  const ports = [];
+  for (let start = 0; start < 2; start++) {
+    const env: Record<string, string> = {};
+    const second = await startForApp(env);
+    ports.push(env.VITE_LOOKUP_SERVER_1);
+    await second.stop();
+  }
+  await taken?.stop();
+  expect(ports[0]).toMatch(/^localhost:52\d\d$/);
+  expect(ports[1]).toBe(ports[0]);
 });

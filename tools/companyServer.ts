@@ -63,16 +63,24 @@ const dataWithoutTls = (company: ZQSimulationSettings) =>
     CompanySettings.assign({ UseTLSAuthentication: false });
   });
 
-/** For the app that is built next: where it looks by itself or, when that port is in use, where it is told to. */
+/**
+ * For the app that is built next: where it looks by itself or, when that port is in use, at the next free one, where it is
+ * told to look. It finds the company there again after a new start.
+ */
 export async function startForApp(env = process.env): Promise<CompanyServer> {
   const lookupPort = Number(settings.lookupServers[0]?.split(":")[1] ?? 0);
-  try {
-    return await new CompanyServer([settings.messagePort, lookupPort]).start();
-  } catch (error) {
-    if ((error as { code?: string }).code !== "EADDRINUSE") throw error;
-    const server = await new CompanyServer().start();
-    env.VITE_LOOKUP_SERVER_1 ??= `localhost:${server.port}`;
-    env.VITE_LOOKUP_SERVER_2 ??= `127.0.0.1:${server.port}`;
+  const own = await startIfFree(settings.messagePort, lookupPort);
+  if (own) return own;
+  for (let port = lookupPort + 1; ; port++) {
+    const server = await startIfFree(port);
+    if (!server) continue;
+    env.VITE_LOOKUP_SERVER_1 ??= `localhost:${port}`;
+    env.VITE_LOOKUP_SERVER_2 ??= `127.0.0.1:${port}`;
     return server;
   }
 }
+
+const startIfFree = (...ports: number[]) =>
+  new CompanyServer(ports).start().catch((error) => {
+    if (error.code !== "EADDRINUSE") throw error;
+  });

@@ -1,12 +1,12 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { basename, join, resolve } from "node:path";
 import type { HtmlTagDescriptor, Plugin, Rolldown } from "vite";
-import { hosts, renderHost } from "../pages/hosts.ts";
+import { type Host, hosts, renderHost } from "../pages/hosts.ts";
 
 /** What the start scripts load. */
 const app = resolve("ui/main.ts");
 
-/** Gives the build one page for each host, all made from the one template. */
+/** Gives the build, and the server for developers, one page for each host, all made from the one template. */
 export function hostPages(): Plugin {
   const pages = new Map(hosts.map((host) => [resolve(`${host.name}.html`), host]));
   return {
@@ -18,22 +18,34 @@ export function hostPages(): Plugin {
     resolveId: (id) => (pages.has(id) ? id : undefined),
     load(id) {
       const host = pages.get(id);
-      if (!host) return;
-      const read = (path: string) => {
-        this.addWatchFile(resolve(path));
-        return readFileSync(path, "utf8").trim();
-      };
-      const folder = "pages/sections";
-      const sections = readdirSync(folder).map(
-        (file) => [basename(file, ".html"), read(join(folder, file))] as const,
-      );
-      return renderHost(read("pages/template.html"), host, new Map(sections));
+      return host && renderPage(host, (path) => this.addWatchFile(path));
+    },
+    configureServer({ middlewares, transformIndexHtml }) {
+      middlewares.use(async ({ url = "" }, answer, next) => {
+        const path = url.replace(/[?#].*/, "").replace(/\/$/, "/index.html");
+        const host = hosts.find(({ name }) => path === `/${name}.html`);
+        if (!host) return next();
+        answer.setHeader("content-type", "text/html");
+        answer.end(await transformIndexHtml(path, renderPage(host)));
+      });
     },
     transformIndexHtml: {
       order: "post",
       handler: (_, { bundle }) => [...scriptsOfApp(bundle ?? {})].map(fetchAtOnce),
     },
   };
+}
+
+function renderPage(host: Host, noteFile = (_path: string) => {}) {
+  const read = (path: string) => {
+    noteFile(resolve(path));
+    return readFileSync(path, "utf8").trim();
+  };
+  const folder = "pages/sections";
+  const sections = readdirSync(folder).map(
+    (file) => [basename(file, ".html"), read(join(folder, file))] as const,
+  );
+  return renderHost(read("pages/template.html"), host, new Map(sections));
 }
 
 /** Named in the page, a script is fetched with the others instead of after the one that imports it. */

@@ -16,6 +16,9 @@ const installers = [
 
 /** Installs the dependencies when they are missing or not those of the lock file. */
 export function provideDependencies() {
+  const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
+  const problem = nodeProblem(process.versions.node, engines.node);
+  if (problem) throw new Error(problem);
   const outdated = outdatedPackages(
     readLock("package-lock.json"),
     readLock("node_modules/.package-lock.json"),
@@ -26,6 +29,17 @@ export function provideDependencies() {
   if (!run("npm install --no-save --no-audit --no-fund --loglevel=error")) {
     throw new Error("The dependencies could not be installed; npm says why above.");
   }
+}
+
+/**
+ * What a developer reads whose Node.js is too old; it would fail with an error that names something else.
+ * @param {string} version
+ * @param {string} wanted as ">=20.19"
+ */
+export function nodeProblem(version, wanted) {
+  const needed = wanted.replace(">=", "");
+  if (version.localeCompare(needed, "en", { numeric: true }) >= 0) return undefined;
+  return `You need Node.js ${needed} or later, and this is ${version}.`;
 }
 
 /**

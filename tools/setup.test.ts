@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { outdatedPackages } from "./setup.js";
+import { nodeProblem, outdatedPackages } from "./setup.js";
 
 const lock = {
   packages: {
@@ -17,4 +17,13 @@ test.each([
   ["all there", { ...lock.packages, "node_modules/only-on-another-system": undefined }, []],
 ])("finds what to install: %s", (_, packages, outdated) => {
   expect(outdatedPackages(lock, { packages: packages as typeof lock.packages })).toEqual(outdated);
+});
+
+test.each([
+  ["18.20.4", "You need Node.js 20.19 or later, and this is 18.20.4."],
+  ["20.9.0", expect.stringContaining("20.9.0")],
+  ["20.19.0", undefined],
+  ["24.1.0", undefined],
+])("says whether Node.js %s will do", (version, problem) => {
+  expect(nodeProblem(version, ">=20.19")).toEqual(problem);
 });

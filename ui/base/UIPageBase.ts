@@ -1,18 +1,13 @@
-import type { SessionController } from "../../lib/library/session/SessionController";
 import { $, type ElementSet } from "../helpers/elements";
 import { kvoUILib } from "../kvoUILib";
-import type { PageName } from "../pages";
+import { pageOf } from "../pages";
 import { type TextGroup, UIControllerBase } from "./UIControllerBase";
 
 /**
- * The base of every page: it prepares itself when it is to be shown and cleans up when it was left. Which pages there
- * are stands in `ui/pages.ts`.
+ * The base of every page: it prepares itself when it is to be shown and cleans up when it was left. Its name and
+ * its frame are its line in `ui/pages.ts`.
  *
  *     export class ContactsPage extends UIPageBase<"ContactsPage"> {
- *       constructor(session: SessionController) {
- *         super("contacts", true, true, true, false, ".btnContacts", session);
- *       }
- *
  *       override async initialize() {
  *         this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
  *         await super.initialize();
@@ -26,49 +21,33 @@ import { type TextGroup, UIControllerBase } from "./UIControllerBase";
  *     }
  */
 export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UIControllerBase<Group> {
-  readonly #allowsLongRunningTasks: boolean;
-  readonly #showHeader: boolean;
-  readonly #showPrimaryButtons: boolean;
-  readonly #showContextHeader: boolean;
-
-  constructor(
-    readonly PageName: PageName,
-    allowsLongRunningTasks: boolean,
-    showHeader: boolean,
-    showPrimaryButtons: boolean,
-    showContextHeader: boolean,
-    private readonly buttonsSelector: string,
-    session: SessionController,
-  ) {
-    super(session);
-    this.#allowsLongRunningTasks = allowsLongRunningTasks;
-    this.#showHeader = showHeader;
-    this.#showPrimaryButtons = showPrimaryButtons;
-    this.#showContextHeader = showContextHeader;
-  }
+  protected readonly declaration = pageOf(this.ControllerName);
+  readonly PageName = this.declaration.name;
 
   // Asked at every page change, so that a page may decide by what it shows.
 
   /** Whether the library may do work meanwhile that keeps the app from answering for a while. */
   get AllowsLongRunningTasks(): boolean {
-    return this.#allowsLongRunningTasks;
+    return !this.declaration.ofStop;
   }
 
   get ShowHeader(): boolean {
-    return this.#showHeader;
+    return true;
   }
 
+  /** The menu at the foot. */
   get ShowPrimaryButtons(): boolean {
-    return this.#showPrimaryButtons;
+    return this.declaration.menu === true;
   }
 
+  /** The page's own row of buttons, where it has one. */
   get ShowContextHeader(): boolean {
-    return this.#showContextHeader;
+    return true;
   }
 
   /** The buttons that lead here, marked while the page shows. */
   get $Buttons(): ElementSet {
-    return $(this.buttonsSelector);
+    return $(this.declaration.buttons);
   }
 
   get Showing(): boolean {

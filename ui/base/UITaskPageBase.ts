@@ -1,24 +1,11 @@
-import type { SessionController } from "../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
 import { kvoUILib } from "../kvoUILib";
-import type { PageName } from "../pages";
 import type { TextGroup } from "./UIControllerBase";
 import { UIPageBase } from "./UIPageBase";
 
 /** The base of the pages that show the current stop. They follow it, and make room when it is gone. */
 export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extends UIPageBase<Group> {
   #task: EoConsolidatedTask | null = null;
-
-  constructor(
-    pageName: PageName,
-    showHeader: boolean,
-    buttonsSelector: string,
-    session: SessionController,
-    private readonly pageRequiresStartedTask: boolean,
-    showContextHeader = true,
-  ) {
-    super(pageName, false, showHeader, false, showContextHeader, buttonsSelector, session);
-  }
 
   override async initialize(): Promise<void> {
     const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged } = this.Session.ConsolidatedTasks;
@@ -72,6 +59,6 @@ export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extend
 
   #canShow(): boolean {
     const task = this.#currentTask;
-    return task !== null && (task.IsStarted || !this.pageRequiresStartedTask);
+    return task !== null && (task.IsStarted || this.declaration.ofStop !== "started");
   }
 }

@@ -1,7 +1,6 @@
 import { html } from "lit-html";
 import { LogLevel } from "../../../lib/base/ILogging";
 import type { EoChatMessage } from "../../../lib/library/chat/EoChatMessage";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
@@ -18,10 +17,6 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
   #old: ReadonlySet<EoChatMessage> = new Set();
   /** Messages that wait in dialogs. */
   #dialogs: NotificationDef[] = [];
-
-  constructor(session: SessionController) {
-    super("chat", true, true, true, false, ".btnChat", session);
-  }
 
   override async initialize(): Promise<void> {
     const { Chat, OnSessionDataLoaded, OnStopped } = this.Session;

@@ -2,17 +2,12 @@ import { html } from "lit-html";
 import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
 import { isMobile } from "../../../lib/helpers/platform";
 import type { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 
 /** Whom the driver can call. */
 export class ContactsPage extends UIPageBase<"ContactsPage"> {
-  constructor(session: SessionController) {
-    super("contacts", true, true, true, false, ".btnContacts", session);
-  }
-
   override async initialize(): Promise<void> {
     this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
     await super.initialize();

@@ -1,6 +1,5 @@
 import { DeviceFullError, EndedError, messageOf } from "../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -23,10 +22,6 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
   /** An activity that goes on is told anew, such as with another ride; its beginning stays. */
   #activitySince = 0;
   readonly #once = whileFree();
-
-  constructor(session: SessionController) {
-    super("index", true, true, true, false, ".btnSettings", session);
-  }
 
   override async initialize(): Promise<void> {
     const { ActivityEngine, OnSessionDataLoaded, OnStopped } = this.Session;

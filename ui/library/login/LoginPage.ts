@@ -2,7 +2,6 @@ import { nothing } from "lit-html";
 import { LogLevel } from "../../../lib/base/ILogging";
 import { isMobile } from "../../../lib/helpers/platform";
 import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { CertificateOffer } from "./CertificateOffer";
@@ -35,10 +34,6 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   /** The app shows inside another web page, for people who want to know it. */
   readonly #isEmbedded = !isMobile() && window !== window.top;
   #isTutorialOffered = this.#isEmbedded;
-
-  constructor(session: SessionController) {
-    super("login", true, true, false, false, ".btnLogin", session);
-  }
 
   override async initialize() {
     this.#followSession();

@@ -3,7 +3,6 @@ import { oneAtATime } from "../../../lib/helpers/oneAtATime";
 import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
 import { within } from "../../../lib/helpers/timers";
 import type { EoPicture } from "../../../lib/library/pictures/EoPicture";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { photoAddress } from "../../helpers/photoAddress";
@@ -33,10 +32,6 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
   #progress?: Progress;
   /** Once in a session: the driver may leave it again. */
   #hasComeAtLogoff = false;
-
-  constructor(session: SessionController) {
-    super("photos", false, true, false, true, ".btnTakePicture, .btnTasks", session);
-  }
 
   /** Not only those of the current stop. */
   get ShowingAllPictures(): boolean {

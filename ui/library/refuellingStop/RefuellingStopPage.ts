@@ -1,5 +1,4 @@
 import { LogLevel } from "../../../lib/base/ILogging";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -23,10 +22,6 @@ const refuellingActivityId = 3;
 /** The driver takes down what he has refuelled and paid. */
 export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   #question?: NotificationDef;
-
-  constructor(session: SessionController) {
-    super("refuellingStop", true, true, true, false, ".btnGasStation", session);
-  }
 
   override async initialize(): Promise<void> {
     this.Session.Vehicles.OnChanged.subscribeToEvent(this, () => {

@@ -1,6 +1,5 @@
 import { html } from "lit-html";
 import { canMakeAndSendBinaryPhotos, isAndroid, isMobile } from "../../../lib/helpers/platform";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UIPageBase } from "../../base/UIPageBase";
 import { buildSettings } from "../../buildSettings";
 import { $ } from "../../helpers/elements";
@@ -17,10 +16,6 @@ const block = (lines: readonly string[], heading?: string) => html`
 
 /** Whether the driver's work gets through, and what the office asks for when something is wrong. */
 export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
-  constructor(session: SessionController) {
-    super("stateinfo", true, true, true, false, ".btnStateInfo, .btnStateInfo2", session);
-  }
-
   override async initialize(): Promise<void> {
     const { BackgroundService, Quorva } = this.Session;
     BackgroundService.OnDeviceGPSFixesChanged.subscribeToEvent(this, (fixes) =>

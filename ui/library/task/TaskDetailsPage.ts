@@ -2,7 +2,6 @@ import { html, nothing } from "lit-html";
 import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
 import { isMobile } from "../../../lib/helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
@@ -14,10 +13,6 @@ import { taskContentHtml } from "./TaskInfoHtml";
 
 /** Where the stop is and what is to be done there: the first that a driver sees of it. */
 export class TaskDetailsPage extends UITaskPageBase<"TaskDetailsPage"> {
-  constructor(session: SessionController) {
-    super("taskDetails", true, ".btnTaskDetails, .btnTasks", session, false);
-  }
-
   override __OnButtonClick(tap: Event) {
     kvoUILib.Task.gotoPageWithoutHistoryIfTaskNotStarted("taskDetails");
     return this.__preventDefault(tap);

@@ -1,7 +1,6 @@
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { isoDateIsValid, isoDateToUnixTimestamp } from "../../../lib/helpers/dates";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
@@ -25,10 +24,6 @@ type FieldId = keyof typeof fields;
 export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
   /** The stop for which the form shows, as it was then. */
   #stop: EoConsolidatedTask | null = null;
-
-  constructor(session: SessionController) {
-    super("taskForm", true, ".btnTaskForm, .btnTasks", session, true);
-  }
 
   override async initialize(): Promise<void> {
     this.whenSettingsChange(["DontEditReferenceOur", "GoodEditingEnabled", "GoodEditingEnabledMode"], () =>

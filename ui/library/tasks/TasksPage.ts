@@ -1,6 +1,5 @@
 import { KVOError } from "../../../lib/base/KVOError";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { SessionController } from "../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UIPageBase } from "../../base/UIPageBase";
@@ -21,10 +20,6 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   #filtered: ReadonlySet<Row> = new Set();
   /** By a task of it: the stop itself lives only until the list changes. */
   #selectedTaskId = 0;
-
-  constructor(session: SessionController) {
-    super("tasks", true, true, true, true, ".btnTasks", session);
-  }
 
   override async initialize(): Promise<void> {
     this.#followSession();

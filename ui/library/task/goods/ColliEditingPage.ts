@@ -2,7 +2,6 @@ import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import type { SessionController } from "../../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
@@ -17,10 +16,6 @@ import { moneyButton } from "../TaskInfoHtml";
 export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
   /** 0 for all goods of the stop. */
   #oneGoodId = 0;
-
-  constructor(session: SessionController) {
-    super("colloEditing", true, ".btnTasks", session, true, false);
-  }
 
   override async initialize(): Promise<void> {
     this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.setupPage(false));

@@ -1,6 +1,5 @@
 import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
 import type { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
-import type { SessionController } from "../../../../lib/library/session/SessionController";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { UITaskPageBase } from "../../../base/UITaskPageBase";
 import { $ } from "../../../helpers/elements";
@@ -27,10 +26,6 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
   readonly #traceChoice = new TraceChoice(this, this.#questions, this.#scanner);
   /** The driver corrects this good and comes back to it. */
   #corrected: SelectedGood | null = null;
-
-  constructor(session: SessionController) {
-    super("colli", true, ".btnColli, .btnTasks", session, false);
-  }
 
   override async initialize(): Promise<void> {
     this.#field.listen();

@@ -1,6 +1,5 @@
 import { html, nothing } from "lit-html";
 import { FormatNumberBy3 } from "../../../../lib/helpers/numbers";
-import type { SessionController } from "../../../../lib/library/session/SessionController";
 import { UITaskPageBase } from "../../../base/UITaskPageBase";
 import { $ } from "../../../helpers/elements";
 import { stopTitle } from "../stopTitle";
@@ -10,10 +9,6 @@ const euros = (amount: number) => `€ ${FormatNumberBy3(amount)}`;
 
 /** Sums up the money that changes hands at a stop. */
 export class ReimbursementPage extends UITaskPageBase<"ReimbursementPage"> {
-  constructor(session: SessionController) {
-    super("reimbursement", true, ".btnColli, .btnTasks", session, false);
-  }
-
   override async initialize(): Promise<void> {
     this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
     await super.initialize();

@@ -2,7 +2,6 @@ import { nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import type { EoOperatorSettings } from "../../../../lib/library/lookupTables/EoOperatorSettings";
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import type { SessionController } from "../../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { countsByAddress } from "../../../../lib/library/tasks/keepPackaging";
@@ -31,10 +30,6 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
   #question: NotificationDef | undefined;
   /** The list from which he is choosing may change before he has. */
   #updateChoice = () => {};
-
-  constructor(session: SessionController) {
-    super("packaging", true, ".btnPackaging", session, false);
-  }
 
   override async initialize(): Promise<void> {
     const { PackageBalances, Packing } = this.Session;

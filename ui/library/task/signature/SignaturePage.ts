@@ -1,6 +1,5 @@
 import { html } from "lit-html";
 import { isMobile } from "../../../../lib/helpers/platform";
-import type { SessionController } from "../../../../lib/library/session/SessionController";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../../base/UITaskPageBase";
 import { $ } from "../../../helpers/elements";
@@ -25,10 +24,6 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   #isUnstored = false;
   /** Held sideways, a phone has little room: until the customer has signed, all of it is his. */
   #isFullScreen = false;
-
-  constructor(session: SessionController) {
-    super("signature", true, ".btnSetSignature, .btnTasks", session, true);
-  }
 
   override get ShowHeader(): boolean {
     return !this.#isFullScreen;

@@ -17,6 +17,8 @@ export class SimulatedPushMessaging implements PushMessaging {
   token?: string;
   /** How long the phone maker's service takes to forget a token. */
   deletionMs = 0;
+  /** Otherwise nobody gets a new token. */
+  isInReach = true;
   #tokenCount = 0;
   #onForeground?: (message: PushMessage) => void;
   #onBackground?: (message: PushMessage) => void;
@@ -51,6 +53,7 @@ export class SimulatedPushMessaging implements PushMessaging {
 
   async getToken() {
     if (!this.token) {
+      if (!this.isInReach) throw new Error("SERVICE_NOT_AVAILABLE");
       this.#tokenCount += 1;
       this.token = `token ${this.#tokenCount}`;
     }

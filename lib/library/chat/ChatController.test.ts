@@ -72,6 +72,31 @@ test.each([
   expect(driver.company.ChatMessages).toMatchObject([{ IsSent: true }]);
 });
 
+test("a text that the office refuses is no longer on its way, and goes out again when the driver wants it", async () => {
+  const driver = await new DriverOnTheRoad().startApp();
+  const { Chat } = driver.session;
+  const refused = vi.fn();
+  Chat.OnChatMessageRefused.subscribeToEvent(null, refused);
+  driver.network.passFrame = (frame) => frame.replaceAll("irSuccess", "irFailure");
+  Chat.sendNewChatMessage("help");
+  const [message] = Chat.Items;
+  expect(message?.IsRefused).toBe(false);
+  await settle(10_000);
+  expect([message?.IsRefused, refused.mock.calls]).toEqual([true, [[message]]]);
+  driver.network.passFrame = (frame) => frame;
+  if (message) Chat.sendAgain(message);
+  await settle(10_000);
+  expect([message?.IsSent, message?.IsRefused]).toEqual([true, false]);
+});
+
+test("messages without a number are two", async () => {
+  const driver = await new DriverOnTheRoad().startApp();
+  driver.network.passFrame = (frame) => frame.replaceAll(/"MessageId":-?\d+,/g, "");
+  for (const text of ["Bridge closed", "Bridge open"]) driver.office.sendChatMessage(1, text);
+  await settle(10_000);
+  expect(textsOf(driver.session.Chat.Items)).toEqual(["Bridge closed", "Bridge open"]);
+});
+
 test("a hundred messages are kept, and beyond that what the office has yet to get", async () => {
   const session = fakeTasksSession();
   session.Quorva.IsAuthenticated = false;

@@ -1,8 +1,10 @@
+import type { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import type { Message } from "../../base/sendQueue/messages";
 import { isOfUser } from "../../base/sessionRows";
 import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -27,6 +29,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
 
   readonly OnNewChatMessage = new events.OnNewChatMessageEvent(this, this);
   readonly OnChatMessageSend = new events.OnChatMessageSendEvent(this, this);
+  readonly OnChatMessageRefused = new events.OnChatMessageRefusedEvent(this, this);
   readonly OnChatMessageRead = new events.OnChatMessageReadEvent(this, this);
   readonly OnUnreadCountChanged = new events.OnUnreadCountChangedEvent(this, this);
   #announcedUnreadCount = 0;
@@ -75,6 +78,11 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
     if (this.Session.InTutorialMode) this.#answerInTutorial(message);
   }
 
+  /** For a text that the server has refused. */
+  sendAgain(message: EoChatMessage) {
+    this.inBackground(this.flagDirtyAndScheduleSending(message.RM_ChatMessageSend));
+  }
+
   /** The driver has read a text of the office. */
   confirmAsRead(messageId: number) {
     this.#requireSession();
@@ -100,6 +108,12 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
     if (sent instanceof QVMsgChatMessageSend) this.#markSent(sent.Item);
   };
 
+  override processSentItem(message: Message, dirtySequence: number, result: EoQVResult) {
+    super.processSentItem(message, dirtySequence, result);
+    const { Item } = message;
+    if (Item instanceof EoChatMessage && Item.IsRefused) this.OnChatMessageRefused.triggerEvent(Item);
+  }
+
   #markSent(message: EoChatMessage) {
     message.IsSent = true;
     this.OnChatMessageSend.triggerEvent(message);
@@ -114,7 +128,9 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
       const message = EoChatMessage.new(User.CurrentUserOperatorId, true, ChatMessage);
       const moment = isoDateToUnixTimestamp(MomentSent) || message.MomentSent;
       const owner = { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id };
-      return this.addInBoundMessage(Object.assign(message, owner, { MessageId, MomentSent: moment }));
+      // Without a number it can't be known from an earlier one, and gets one of its own.
+      const number = MessageId || message.MessageId;
+      return this.addInBoundMessage(Object.assign(message, owner, { MessageId: number, MomentSent: moment }));
     });
 
   readonly #onReadByOffice = (received: Received<EoQVChatMessageRead>) =>

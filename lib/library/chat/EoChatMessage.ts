@@ -32,6 +32,11 @@ export class EoChatMessage extends CompanyBasedQVRetryableEntity {
     super([["CompanyId", "UserId", "MomentSent", "Id"]]);
   }
 
+  /** The server didn't want the driver's text, and is not asked again by itself. */
+  get IsRefused(): boolean {
+    return !this.Inbound && !this.IsSent && !this.RM_ChatMessageSend.IsDirty;
+  }
+
   static new(
     operatorId = 0,
     inbound = false,

@@ -10,9 +10,11 @@ export interface HasChat {
     | "HaveChatMessages"
     | "Items"
     | "OnChatMessageRead"
+    | "OnChatMessageRefused"
     | "OnChatMessageSend"
     | "OnNewChatMessage"
     | "OnUnreadCountChanged"
+    | "sendAgain"
     | "sendNewChatMessage"
     | "UnreadCount"
   >;

@@ -99,6 +99,19 @@ test("a message by which the driver opens the app is there once he is logged in"
   expect(textsOf(driver.session.Chat.Items)).toEqual(["Ring me"]);
 });
 
+test("a driver who logs in without a line gets his messages once there is one", async () => {
+  const { driver, changeTo } = await phoneOfTwo();
+  Object.assign(driver.pushMessaging, { isInReach: false });
+  driver.network.isOnline = false;
+  driver.network.cut();
+  await changeTo("anna");
+  driver.pushMessaging.isInReach = true;
+  driver.network.isOnline = true;
+  await settle(60_000);
+  expect(driver.pushMessaging.token).toBeTruthy();
+  expect(driver.session.GlobalSettings.PushRegistrationToken).toBe(driver.pushMessaging.token);
+});
+
 test("a driver who logs in while the phone still forgets the last one gets his messages all the same", async () => {
   const { driver, changeTo } = await phoneOfTwo();
   driver.pushMessaging.deletionMs = 20_000;

@@ -48,13 +48,16 @@ export class PushNotificationController extends LibControllerBase {
   readonly OnNotificationForOtherIdentity = new OnPushNotificationForOtherIdentityEvent(this, this);
   /** For the next login: it came before anybody could take it, or is for somebody else. */
   #kept?: PushedText;
+  /** Each session has one of its own. The service that gives them may be out of reach. */
+  #hasToken = false;
 
   async initialize(): Promise<void> {
     const messaging = phone("pushMessaging");
     if (!messaging || !isMobile()) return this.log("This device gets no push messages");
-    const { OnSessionDataLoaded, OnStopped } = this.Session;
+    const { OnSessionDataLoaded, OnStopped, Quorva } = this.Session;
     OnSessionDataLoaded.subscribeToEvent(this, this.#onSessionDataLoaded);
     OnStopped.subscribeToEvent(this, this.#onStopped);
+    Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
     // The app's start doesn't wait until the driver has answered.
     this.#unawaited(this.#setUp(messaging));
   }
@@ -122,8 +125,13 @@ export class PushNotificationController extends LibControllerBase {
     this.#unawaited(this.#registerToken());
   };
 
+  readonly #onAuthenticated = () => {
+    if (this.Session.SessionDataLoaded && !this.#hasToken) this.#unawaited(this.#registerToken());
+  };
+
   async #registerToken(): Promise<void> {
     const token = (await phone("pushMessaging")?.getToken()) ?? "";
+    this.#hasToken = token !== "";
     this.log("Received a push registration token");
     await this.Session.whenReady(this);
     const { GlobalSettings, Quorva, CompanyId } = this.Session;
@@ -133,7 +141,10 @@ export class PushNotificationController extends LibControllerBase {
   }
 
   /** Whoever logs in next gets his own. */
-  readonly #onStopped = () => this.#unawaited(this.#deleteToken());
+  readonly #onStopped = () => {
+    this.#hasToken = false;
+    this.#unawaited(this.#deleteToken());
+  };
 
   async #deleteToken(): Promise<void> {
     await phone("pushMessaging")?.deleteToken();

@@ -36,17 +36,30 @@ test("whoever works on another page is asked about each message; 'Respond' leads
   // Nothing is stored there.
   logIn(shell, { InTutorialMode: true });
   await officeWrites("<b>1</b>", "2", "3");
-  expect([asked(), shell.Session.Chat.UnreadCount]).toEqual(["<b>1</b>", 0]);
+  expect([asked(), shell.Session.Chat.UnreadCount]).toEqual(["<b>1</b>", 3]);
   await tap("#btnNotification1");
-  expect([asked(), shell.CurrentPage]).toEqual(["2", "tasks"]);
+  expect([asked(), shell.CurrentPage, shell.Session.Chat.UnreadCount]).toEqual(["2", "tasks", 2]);
   await tap("#btnNotification2");
   expect([asked(), shell.CurrentPage]).toEqual([undefined, "chat"]);
   expect(listed("#chatMessagesContainer > .chatIn").toSorted()).toEqual(["2", "3", "<b>1</b>"]);
 
   await officeWrites("4");
-  expect([asked(), listed(".chatIn:has(.unAckMsg)")]).toEqual([undefined, ["4"]]);
+  expect([asked(), listed(".chatIn:has(.unAckMsg)").toSorted()]).toEqual([undefined, ["3", "4"]]);
   await tap(".chatIn:has(.unAckMsg)");
-  expect([shell.Session.Chat.UnreadCount, listed(".chatIn:has(.unAckMsg)")]).toEqual([0, []]);
+  expect([shell.Session.Chat.UnreadCount, listed(".chatIn:has(.unAckMsg)")]).toEqual([1, ["3"]]);
+});
+
+test("what he has left unanswered is asked again at his next start, the newest at most", async () => {
+  const { Chat } = shell.Session;
+  for (let i = 1; i <= 7; i++) Chat.Items.push(received(`${i}`, i === 5, 10 - i));
+  logIn(shell, { InTutorialMode: true });
+  await pass();
+  const seen: unknown[] = [];
+  while (asked()) {
+    seen.push(asked());
+    await tap("#btnNotification1");
+  }
+  expect([seen, Chat.UnreadCount]).toEqual([["2", "3", "4", "6", "7"], 1]);
 });
 
 test("whoever put the phone away while he scans goods is not disturbed, and finds the message unread", async () => {

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { LogLevel } from "../../../lib/base/ILogging";
 import type { EoChatMessage } from "../../../lib/library/chat/EoChatMessage";
+import { inOrder } from "../../../lib/library/chat/inOrder";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { onKeyBoardEnterInput } from "../../helpers/uihelpers";
@@ -8,6 +9,8 @@ import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
 import { messageList, oldMessagesOf } from "./chatView";
 
+/** What a driver has left unanswered longer ago he finds on the page, to which each of these leads. */
+const maxAskedAgain = 5;
 /** Up to here the driver still sees the top of the list, in pixels. */
 const nearTop = 150;
 
@@ -23,7 +26,8 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     OnStopped.subscribeToEvent(this, () => this.#clear());
     OnSessionDataLoaded.subscribeToEvent(this, () => this.#begin());
     Chat.OnNewChatMessage.subscribeToEvent(this, (message) => this.#onNewChatMessage(message));
-    this.onAny([Chat.OnChatMessageSend, Chat.OnChatMessageRead], () => this.#showMessages());
+    const changes = [Chat.OnChatMessageSend, Chat.OnChatMessageRefused, Chat.OnChatMessageRead];
+    this.onAny(changes, () => this.#showMessages());
     this.#followInput();
     await super.initialize();
   }
@@ -51,9 +55,13 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
   }
 
   #begin() {
-    this.#old = new Set(oldMessagesOf(this.Session.Chat.Items));
+    const { Items } = this.Session.Chat;
+    this.#old = new Set(oldMessagesOf(Items));
     this.#showMessages();
     $("#chatNew").show();
+    // Their dialogs ended with the app or his session.
+    const unread = inOrder(Items).filter(({ Inbound, IsRead }) => Inbound && !IsRead);
+    for (const message of unread.slice(-maxAskedAgain)) this.#askWhatToDo(message);
   }
 
   /** What a driver was about to write must not be sent by the next one. */
@@ -66,8 +74,20 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
 
   #showMessages() {
     const { Chat } = this.Session;
-    const confirm = ({ MessageId }: EoChatMessage) => Chat.confirmAsRead(MessageId);
-    $("#chatMessagesContainer").render(messageList(Chat.Items, this.#old, confirm));
+    const reactions = {
+      confirm: (message: EoChatMessage) => this.#confirm(message),
+      sendAgain: (message: EoChatMessage) => {
+        Chat.sendAgain(message);
+        this.#showMessages();
+      },
+    };
+    $("#chatMessagesContainer").render(messageList(Chat.Items, this.#old, reactions));
+  }
+
+  /** Of very many messages the oldest are dropped, also while a dialog shows them. */
+  #confirm(message: EoChatMessage) {
+    const { Chat } = this.Session;
+    if (Chat.Items.includes(message)) Chat.confirmAsRead(message.MessageId);
   }
 
   // What the driver writes
@@ -110,18 +130,23 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     else $("#newChatMessageScrollUp").toggleClass("visible", true);
   }
 
-  #askWhatToDo({ MessageId, ChatMessage }: EoChatMessage) {
+  /** It counts as read once he has answered. */
+  #askWhatToDo(message: EoChatMessage) {
     // Whoever scans goods must not be disturbed when he returns to the app.
     if (kvoUILib.ApplicationPaused && kvoUILib.CurrentPage === "colli") return;
-    this.Session.Chat.confirmAsRead(MessageId);
     const { OnNewMessageCaption, OnNewMessageTitle, OnNewMessageCancel, OnNewMessageRespond } = this.Txt;
     const dialog = kvoUILib.Notifications.askForConfirmation({
       headerTitle: OnNewMessageCaption,
       title: OnNewMessageTitle,
-      content: html`<span class="h1">${ChatMessage}</span>`,
+      content: html`<span class="h1">${message.ChatMessage}</span>`,
       cancelCaption: OnNewMessageCancel,
       OKCaption: OnNewMessageRespond,
-    }).confirmed(() => this.#respond());
+    })
+      .cancelled(() => this.#confirm(message))
+      .confirmed(() => {
+        this.#confirm(message);
+        this.#respond();
+      });
     this.#dialogs = [...this.#dialogs.filter(({ isOpen }) => isOpen), dialog];
   }
 

@@ -11,17 +11,22 @@ export function oldMessagesOf(messages: readonly EoChatMessage[], now = Date.now
   return messages.slice(0, -2).filter(({ IsRead, MomentSent }) => IsRead && now - MomentSent > hourMs);
 }
 
+interface Reactions {
+  confirm(message: EoChatMessage): void;
+  sendAgain(message: EoChatMessage): void;
+}
+
 export function messageList(
   messages: readonly EoChatMessage[],
   old: ReadonlySet<EoChatMessage>,
-  onRead: (message: EoChatMessage) => void,
+  reactions: Reactions,
 ) {
   const newestFirst = inOrder(messages).reverse();
   const rows = (shown: EoChatMessage[]) =>
     repeat(
       shown,
       ({ MessageId }) => MessageId,
-      (message) => row(message, onRead),
+      (message) => row(message, reactions),
     );
   return html`
     ${rows(newestFirst.filter((message) => !old.has(message)))}
@@ -29,12 +34,16 @@ export function messageList(
 }
 
 /** Line feeds of the text count, so there are none around it. */
-function row(message: EoChatMessage, onRead: (message: EoChatMessage) => void) {
+function row(message: EoChatMessage, { confirm, sendAgain }: Reactions) {
   const { Inbound, IsRead, MessageId, ChatMessage } = message;
   const id = `chatmessage${MessageId}`;
   const footer = footerOf(message);
   if (Inbound && !IsRead) {
-    return html`<button type="button" id=${id} class="chatIn" @tap=${() => onRead(message)}
+    return html`<button type="button" id=${id} class="chatIn" @tap=${() => confirm(message)}
+      >${ChatMessage}<span class="chatF unAckMsg">${footer}</span></button>`;
+  }
+  if (message.IsRefused) {
+    return html`<button type="button" id=${id} class="chatOut" @tap=${() => sendAgain(message)}
       >${ChatMessage}<span class="chatF unAckMsg">${footer}</span></button>`;
   }
   return html`<div id=${id} class="${Inbound ? "chatIn" : "chatOut"} selectable-text"
@@ -45,9 +54,10 @@ function footerOf(message: EoChatMessage): string {
   return `${stateOf(message)} | ${uiTxt.formatDate(message.MomentSent)}`;
 }
 
-function stateOf({ Inbound, IsSent, IsRead }: EoChatMessage): string {
+function stateOf({ Inbound, IsRefused, IsSent, IsRead }: EoChatMessage): string {
   const { ChatPage: texts } = uiTxt.Current.controllers;
   if (Inbound) return IsRead ? texts.MessageFooterRead : texts.MessageFooterUnconfirmed;
+  if (IsRefused) return texts.MessageFooterRefused;
   if (!IsSent) return texts.MessageFooterQueuedForSending;
   return IsRead ? texts.MessageFooterRead : texts.MessageFooterSent;
 }

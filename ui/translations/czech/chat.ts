@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "přečteno",
     MessageFooterSent: "odesláno",
     MessageFooterQueuedForSending: "zatím neodesláno",
+    MessageFooterRefused: "nedoručeno, klepnutím odešlete znovu",
     MessageFooterUnconfirmed: "klepněte zde",
     ChatInputPlaceHolder: "Klepněte a pište",
     CharacterCounterLabel: "zbývá znaků:",

@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "gelezen",
     MessageFooterSent: "verstuurd",
     MessageFooterQueuedForSending: "nog niet verstuurd",
+    MessageFooterRefused: "niet bezorgd, tik om opnieuw te versturen",
     MessageFooterUnconfirmed: "tik hier",
     ChatInputPlaceHolder: "Tik hier om te typen",
     CharacterCounterLabel: "tekens over:",

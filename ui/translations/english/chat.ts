@@ -8,6 +8,7 @@ export const chatTexts = {
     MessageFooterRead: "read",
     MessageFooterSent: "sent",
     MessageFooterQueuedForSending: "not yet sent",
+    MessageFooterRefused: "not delivered, tap to send again",
     MessageFooterUnconfirmed: "tap here",
     ChatInputPlaceHolder: "Tap here to type",
     CharacterCounterLabel: "characters left:",

@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "gelesen",
     MessageFooterSent: "gesendet",
     MessageFooterQueuedForSending: "noch nicht gesendet",
+    MessageFooterRefused: "nicht zugestellt, tippen zum erneuten Senden",
     MessageFooterUnconfirmed: "hier tippen",
     ChatInputPlaceHolder: "Zum Schreiben hier tippen",
     CharacterCounterLabel: "Zeichen übrig:",

@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "przeczytano",
     MessageFooterSent: "wysłano",
     MessageFooterQueuedForSending: "jeszcze nie wysłano",
+    MessageFooterRefused: "nie dostarczono, dotknij, aby wysłać ponownie",
     MessageFooterUnconfirmed: "dotknij tutaj",
     ChatInputPlaceHolder: "Dotknij, aby pisać",
     CharacterCounterLabel: "pozostało znaków:",

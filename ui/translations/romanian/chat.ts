@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "citit",
     MessageFooterSent: "trimis",
     MessageFooterQueuedForSending: "netrimis încă",
+    MessageFooterRefused: "nelivrat, apăsați pentru a retrimite",
     MessageFooterUnconfirmed: "apăsați aici",
     ChatInputPlaceHolder: "Apăsați aici și scrieți",
     CharacterCounterLabel: "caractere rămase:",

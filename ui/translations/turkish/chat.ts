@@ -9,6 +9,7 @@ export const chatTexts: typeof english = {
     MessageFooterRead: "okundu",
     MessageFooterSent: "gönderildi",
     MessageFooterQueuedForSending: "henüz gönderilmedi",
+    MessageFooterRefused: "iletilmedi, yeniden göndermek için dokunun",
     MessageFooterUnconfirmed: "buraya dokunun",
     ChatInputPlaceHolder: "Yazmak için dokunun",
     CharacterCounterLabel: "kalan karakter:",

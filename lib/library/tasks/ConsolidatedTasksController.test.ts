@@ -711,6 +711,32 @@ describe("the steps of a stop", () => {
   });
 });
 
+test.each([true, false])(
+  "scanning added on the road holds up no stop of the ride (order %s)",
+  async (isOrderGiven) => {
+    const { stops, session, receive, start, ids } = await workingDriver();
+    const settings = { EnableTraceTypeDepotLoad: true, MandatoryTaskOrder: isOrderGiven };
+    Object.assign(session.CompanySettings.Item, settings);
+    const ofRide = { StatusAccepted: 1, RideId: 8 };
+    const scanning = (TaskId: number) => ({ TaskId, ...ofRide, TaskTypeIdEx: 100 });
+    const delivery = (TaskId: number) => ({ TaskId, ...ofRide, TaskTypeId: 2, ...otherPlace });
+    await receive(scanning(-12), scanning(-11), delivery(11), delivery(12));
+    expect([-12, 11].map((id) => stops.isFirstUncompletedTask(stops.byTaskId(id)!, true))).toEqual([
+      true,
+      false,
+    ]);
+    await start(-12);
+    await stops.completeCurrentConsolidatedTask();
+    await receive(scanning(-13), scanning(-12), scanning(-11), scanning(-10), delivery(11), delivery(12));
+    expect(ids().slice(0, 3)).toEqual([[-13], [-12, -11], [-10]]);
+    await start(11);
+    await stops.declineCurrentStartedTask();
+    // He has time to scan it after all.
+    await start(-10);
+    expect(stops.Current).toMatchObject({ TaskId: -10, IsStarted: true });
+  },
+);
+
 test("the next and the previous stop that is left to do", async () => {
   const { stops, receive, session } = await workingDriver();
   const Requested = { DateTimeEnd: new Date(Date.now() + 60_000).toISOString() };

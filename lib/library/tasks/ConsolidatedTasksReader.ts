@@ -23,7 +23,10 @@ type StopsSession = Session &
     readonly OnStopRequested: IDelegate;
     readonly Tasks: TasksController;
     readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
-    readonly Rides: Pick<HasRides["Rides"], "OnStopped" | "setDepotLoadScanningFinishedForRideId">;
+    readonly Rides: Pick<
+      HasRides["Rides"],
+      "OnStopped" | "isDepotLoadScanningFinished" | "setDepotLoadScanningFinishedForRideId"
+    >;
     readonly ActivityEngine: Pick<HasActivityEngine["ActivityEngine"], "OnCurrentActivityChanged">;
   };
 
@@ -112,11 +115,23 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
   /** Without a ride it looks at all stops. */
   getFirstUncompleted(rideId: number | null | undefined, skipOld: boolean): EoConsolidatedTask | null {
     const ofRide = rideId ? this.Items.filter((stop) => stop.RideId === rideId) : this.Items;
-    return ofRide.find((stop) => !this.taskIsCompleted(stop, skipOld)) ?? null;
+    const isNext = (stop: EoConsolidatedTask) =>
+      !this.taskIsCompleted(stop, skipOld) && !this.#isLateScanning(stop);
+    return ofRide.find(isNext) ?? null;
   }
 
   isFirstUncompletedTask(stop: EoConsolidatedTask, skipOld: boolean): boolean {
-    return this.getFirstUncompleted(stop.RideId, skipOld)?.TaskId === stop.TaskId;
+    return (
+      this.#isLateScanning(stop) || this.getFirstUncompleted(stop.RideId, skipOld)?.TaskId === stop.TaskId
+    );
+  }
+
+  /** What the office adds once the driver has left the depot he can still scan, but nothing waits for it. */
+  #isLateScanning({ TaskTypeIdEx, RideId }: EoConsolidatedTask): boolean {
+    if (TaskTypeIdEx !== TaskTypesIdEx.depotLoadScanning) return false;
+    const isDelivered = (stop: EoConsolidatedTask) =>
+      stop.RideId === RideId && stop.IsCompleted && stop.FirstTask.IsUnloadTask;
+    return this.Session.Rides.isDepotLoadScanningFinished(RideId) || this.Items.some(isDelivered);
   }
 
   /** The driver has to scan what the ride takes along before he goes to its other stops. */

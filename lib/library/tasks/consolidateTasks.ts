@@ -86,6 +86,7 @@ export function canConsolidateTasks(first: EoTask, second: EoTask, settings: Con
   const [one, other] = [first.Details, second.Details];
   const isScanningOfOneRide =
     one.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning &&
+    first.IsCompleted === second.IsCompleted &&
     other.TaskTypeIdEx === one.TaskTypeIdEx &&
     other.RideId === one.RideId;
   return (

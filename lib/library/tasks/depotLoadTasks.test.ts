@@ -69,7 +69,9 @@ test.each<[string, object, Partial<DepotLoadRules>, boolean]>([
   ["the scans say so", { TraceTypeId: 8 }, { traceTypesOf: () => [{ TraceTypeId: 8 }] as never }, true],
   ["the driver has finished it", {}, { isScanningFinished: (rideId) => rideId === 5 }, true],
   ["a good was never scanned", {}, {}, false],
-])("depot scanning is done or not when %s", (_case, good, other, isDone) => {
-  const [depotTask] = insert([task(2, 2, [{ GoodId: 1, ...good }])], other);
+  ["it is delivered already", {}, {}, true],
+])("depot scanning is done or not when %s", (name, good, other, isDone) => {
+  const Completion = name.includes("delivered") ? { DateTimeEnd: "2027-03-01T09:00:00+01:00" } : {};
+  const [depotTask] = insert([task(2, 2, [{ GoodId: 1, ...good }], { Completion })], other);
   expect(depotTask?.Completion.DateTimeEnd === ride.StartMomentPta).toBe(isDone);
 });

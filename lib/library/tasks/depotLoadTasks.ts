@@ -2,6 +2,8 @@
  * Goods that a ride delivers but none of its tasks loads are taken along from the depot. For each delivery with such
  * goods the device makes a task of its own, in which the driver scans them before the ride. The server never sees it.
  */
+
+import { isoDateIsValid } from "../../helpers/dates";
 import { make } from "../../helpers/make";
 import type { EoRide } from "../lookupTables/EoRide";
 import { TaskKind } from "../lookupTables/EoTaskTypeEx";
@@ -77,7 +79,8 @@ export function createDepotLoadTaskFromUnloadTask(
   details.Settings = make(EoTaskSettings, {
     ScanContinueWhileIncomplete: rules.scanContinueWhileIncomplete,
   });
-  if (rules.isScanningFinished(ride.RideId) || isLoaded(details, rules)) {
+  const isDelivered = isoDateIsValid(unloadTask.Completion.DateTimeEnd);
+  if (isDelivered || rules.isScanningFinished(ride.RideId) || isLoaded(details, rules)) {
     details.Completion.DateTimeBegin = ride.StartMomentPta;
     details.Completion.DateTimeEnd = ride.StartMomentPta;
   }

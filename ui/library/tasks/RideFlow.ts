@@ -82,7 +82,10 @@ export class RideFlow {
 
   /** Lets the driver scan what the ride takes along. With `skipWhenCompleted` he goes on where he has done so. */
   async startLastMileScanning(rideId: number, skipWhenCompleted = false): Promise<void> {
-    const [stop] = this.#stopsOf(rideId);
+    const stops = this.#stopsOf(rideId);
+    const isLeft = (stop: EoConsolidatedTask) =>
+      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning && !stop.IsCompleted;
+    const stop = stops.find(isLeft) ?? stops[0];
     if (!stop) return;
     if (stop.IsCompleted && skipWhenCompleted) return this.startAfterScanning(stop);
     await kvoUILib.Task.startTaskScanningNow(await this.#take(stop));

@@ -198,7 +198,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
       const isAtWork = stop.IsStarted && stops.CurrentTaskIsCurrentStartedTask;
       if (!isAtWork || !kvoUILib.GotoLastTaskPage()) kvoUILib.CurrentPage = "taskDetails";
     } else if (isOfRunningRide && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
-      await this.#rides.startLastMileScanning(stop.RideId);
+      await kvoUILib.Task.startTaskScanningNow(stop);
     } else {
       if (!isOfRunningRide) await stops.declineCurrentStartedTask();
       kvoUILib.CurrentPage = "colli";

@@ -60,7 +60,11 @@ test("a stop worked without a connection, through two restarts, reaches the comp
   await begin(1);
   await enter({ form: { Name: "Noor" }, good: { Parts: 77 }, scan: "BC00000001", extra: "EXTRA" });
   await device.restart();
-  await enter({ form: { Signature: signature }, packaging: [4, 1, 2], scan: "BC00000002" });
+  await enter({
+    form: { Signature: signature },
+    packaging: { TransferIn: 4, TransferOut: 1, PackingId: 2 },
+    scan: "BC00000002",
+  });
   await complete();
   await device.restart();
   await server.start();
@@ -90,7 +94,11 @@ test("whatever the office changes, withdraws and adds meanwhile, a stop is compl
   const { server } = device;
   await begin(17);
   await hasStopOf(17, 19, 21, 23);
-  await enter({ form: { Name: "Noor" }, good: { Parts: 77 }, packaging: [4, 1, 2] });
+  await enter({
+    form: { Name: "Noor" },
+    good: { Parts: 77 },
+    packaging: { TransferIn: 4, TransferOut: 1, PackingId: 2 },
+  });
   await enter({ taskId: 19, extra: "EXTRA" });
   await device.allIsSent();
 

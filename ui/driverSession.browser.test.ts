@@ -55,7 +55,11 @@ afterEach(() => {
 /** The app as it starts on this device; what an earlier start has stored is there. */
 async function openApp(): Promise<SessionController> {
   const session = kvoLibConstructor(storeName);
-  const server = EoQuorvaHost.new("1001", "127.0.0.1", 120, inject("pictureServer"), 0);
+  const server = EoQuorvaHost.new({
+    CompanyId: "1001",
+    Host: "127.0.0.1",
+    HttpPort: inject("pictureServer"),
+  });
   vi.spyOn(session.Ruz, "lookupCompany").mockImplementation((companyId) =>
     session.Ruz.OnRuzCompanyLookup.triggerEvent(companyId, [server]),
   );

@@ -16,7 +16,12 @@ export function tablesOfCompany(data: ZQDataSet): Record<string, string> {
     dialNumbers: data.DialNumbers,
     logos: data.Logos.map(({ LogoId }) => LogoId),
     operators: data.Operators.map((operator) =>
-      EoOperator.new(md5(operator.Password), operator.LoginName, operator.OperatorId, operator.Name),
+      EoOperator.new({
+        Cypher: md5(operator.Password),
+        LoginName: operator.LoginName,
+        OperatorId: operator.OperatorId,
+        Name: operator.Name,
+      }),
     ),
     operatorSettings: data.Operators.map(rights)[0],
     packings: data.PackingList,

@@ -36,7 +36,7 @@ export class DeviceSession extends Bare {
 
   constructor(store = new FakeDataStore()) {
     super(store);
-    this.Operators.Items.push(EoOperator.new("", "anna", 12));
+    this.Operators.Items.push(EoOperator.new({ Cypher: "", LoginName: "anna", OperatorId: 12 }));
   }
 
   /** As the real session does it once the server has accepted a user; his data are stored then. */

@@ -76,7 +76,9 @@ export const settle = (ms = 3000) => vi.advanceTimersByTimeAsync(ms);
 export async function logOn(session: SessionController, userName = "jan", password = "secret") {
   void session.start("1001", userName, password);
   await settle();
-  session.Ruz.OnRuzCompanyLookup.triggerEvent("1001", [EoQuorvaHost.new("1001", "server", 120, 5263, 0)]);
+  session.Ruz.OnRuzCompanyLookup.triggerEvent("1001", [
+    EoQuorvaHost.new({ CompanyId: "1001", Host: "server", HttpPort: 5263 }),
+  ]);
   session.Quorva.OnAuthenticated.triggerEvent("Websocket");
   await settle();
 }

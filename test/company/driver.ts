@@ -17,7 +17,7 @@ export interface Entries {
   extra?: string;
   /** Barcode of a good that he scans. */
   scan?: string;
-  packaging?: [transferIn: number, transferOut: number, packingId: number];
+  packaging?: Partial<EoTaskPackageTransaction>;
 }
 
 const session = kvoLibConstructor("Karvo_Mobile");
@@ -51,7 +51,7 @@ const driver = {
     if (!stop || !task) throw new Error(`He doesn't work at the stop of task ${taskId}.`);
     Object.assign(stop.Storage.Completion, form);
     Object.assign(task.Goods.Items[0] ?? {}, good);
-    if (packaging) task.PackageTransactions.Items = [EoTaskPackageTransaction.new(...packaging)];
+    if (packaging) task.PackageTransactions.Items = [EoTaskPackageTransaction.new(packaging)];
     if (extra) await traces.addColli(extra, -1, task.TaskId);
     if (scan) {
       const found = traces.findGoodForScannedBarcode(scan);

@@ -48,8 +48,8 @@ export function planDay(data: ZQDataSet) {
   const { Address, TaskTypeId } = data.lookupTask(10) as EoTaskDetails;
   Object.assign(data.lookupTask(11) as EoTaskDetails, { Address, TaskTypeId });
   data.TraceTypes = [
-    EoTraceType.new(pickedUp, "Picked up", 50, 0x2266cc),
-    EoTraceType.new(delivered, "Delivered", 100, 0x117733),
+    EoTraceType.new({ TraceTypeId: pickedUp, Description: "Picked up", Percentage: 50, Color: 0x2266cc }),
+    EoTraceType.new({ TraceTypeId: delivered, Description: "Delivered", Percentage: 100, Color: 0x117733 }),
   ];
   const paid = {
     TriggeredBy: [[{ Content: ["Task", "FinishCashOnDelivery"] }]],

@@ -1,4 +1,4 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 
@@ -31,33 +31,7 @@ export class EoQVActivityChanged extends QuorvaMsgEntityBase {
   @field("int") TaskId = 0;
   @field() Position?: ActivityPosition;
 
-  static new(
-    activityId: number,
-    moment: string,
-    floatingBeforeMoment: boolean,
-    explicitChosen: boolean,
-    operatorId: number,
-    operatorIdSecond: number,
-    mobileDeviceCode: string,
-    orderedBy: number,
-    shiftBeginNew: boolean,
-    rideId: number,
-    taskId: number,
-    position?: ActivityPosition,
-  ): EoQVActivityChanged {
-    return make(EoQVActivityChanged, {
-      ActivityId: activityId,
-      Moment: moment,
-      FloatingBeforeMoment: floatingBeforeMoment,
-      ExplicitChosen: explicitChosen,
-      OperatorId: operatorId,
-      OperatorIdSecond: operatorIdSecond,
-      MobileDeviceCode: mobileDeviceCode,
-      OrderedBy: orderedBy,
-      ShiftBeginNew: shiftBeginNew,
-      RideId: rideId,
-      TaskId: taskId,
-      Position: position,
-    });
+  static new(fields: AllFields<EoQVActivityChanged>): EoQVActivityChanged {
+    return make(EoQVActivityChanged, fields);
   }
 }

@@ -29,20 +29,20 @@ export class QVMsgActivityChanged extends QuorvaRetryableMsgDefinitionBase<EoAct
 
   override getQuorvaMessage(): EoQVActivityChanged {
     const event = this.Item;
-    return EoQVActivityChanged.new(
-      event.ActivityId,
-      event.Moment,
-      event.FloatingBeforeMoment,
-      event.ExplicitChosen,
-      event.OperatorId,
-      event.OperatorIdSecond,
-      event.MobileDeviceCode,
-      event.OrderedBy,
-      event.ShiftBeginNew,
-      event.RideId,
-      event.TaskId,
-      event.Position ? toActivityPosition(event.Position) : undefined,
-    );
+    return EoQVActivityChanged.new({
+      ActivityId: event.ActivityId,
+      Moment: event.Moment,
+      FloatingBeforeMoment: event.FloatingBeforeMoment,
+      ExplicitChosen: event.ExplicitChosen,
+      OperatorId: event.OperatorId,
+      OperatorIdSecond: event.OperatorIdSecond,
+      MobileDeviceCode: event.MobileDeviceCode,
+      OrderedBy: event.OrderedBy,
+      ShiftBeginNew: event.ShiftBeginNew,
+      RideId: event.RideId,
+      TaskId: event.TaskId,
+      Position: event.Position ? toActivityPosition(event.Position) : undefined,
+    });
   }
 }
 

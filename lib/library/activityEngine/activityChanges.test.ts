@@ -27,10 +27,12 @@ function workingDay() {
   });
   const tables = fakeTables(session);
   tables.Activities.Item.Items = [
-    EoActivity.new(waiting, "Wait"),
-    EoActivity.new(business, "Business", true),
+    EoActivity.new({ Id: waiting, Name: "Wait" }),
+    EoActivity.new({ Id: business, Name: "Business", Driving: true }),
   ];
-  tables.TaskTypes.Item.Items = [EoTaskTypeEx.new(7, washing, TaskKind.universal)];
+  tables.TaskTypes.Item.Items = [
+    EoTaskTypeEx.new({ Id: 7, ActivityId: washing, TaskTypeId: TaskKind.universal }),
+  ];
   const Location = { DrivingDumb: false, DrivingSmartState: "STOPPED" as SmartDrivingState, StopMoment: 500 };
   return { ...tables, CompanySettings, Location, ConsolidatedTasks: { HaveCurrentStartedTask: false } };
 }

@@ -12,5 +12,5 @@ test.each([
   ["anything else", digest.toUpperCase(), false],
   ["nothing", "", false],
 ])("a password holds where the company's list has %s", (_, cypher, holds) => {
-  expect(isPasswordOf(EoOperator.new(cypher), "road")).toBe(holds);
+  expect(isPasswordOf(EoOperator.new({ Cypher: cypher }), "road")).toBe(holds);
 });

@@ -103,7 +103,9 @@ test("a hundred messages are kept, and beyond that what the office has yet to ge
   const { Chat } = fakeChat(session);
   for (let i = 1; i <= 60; i++) {
     Chat.sendNewChatMessage(`from driver ${i}`);
-    await Chat.addInBoundMessage(EoChatMessage.new(70, true, `from office ${i}`));
+    await Chat.addInBoundMessage(
+      EoChatMessage.new({ OperatorId: 70, Inbound: true, ChatMessage: `from office ${i}` }),
+    );
   }
   const kept = textsOf(Chat.Items);
   expect([kept.length, kept.filter((text) => text.startsWith("from driver")).length]).toEqual([100, 60]);
@@ -111,6 +113,8 @@ test("a hundred messages are kept, and beyond that what the office has yet to ge
   expect(textsOf(session.DataStore.rows(EoChatMessage)).toSorted()).toEqual(kept.toSorted());
 
   for (let i = 61; i <= 101; i++) Chat.sendNewChatMessage(`from driver ${i}`);
-  await Chat.addInBoundMessage(EoChatMessage.new(70, true, "the newest"));
+  await Chat.addInBoundMessage(
+    EoChatMessage.new({ OperatorId: 70, Inbound: true, ChatMessage: "the newest" }),
+  );
   expect([Chat.Count, Chat.Items.at(-1)?.ChatMessage]).toEqual([102, "the newest"]);
 });

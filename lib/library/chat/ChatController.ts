@@ -72,7 +72,11 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
     this.#requireSession();
     this.log(`User sends chat message: ${text}`);
     this.#makeRoom();
-    const message = EoChatMessage.new(this.Session.User.CurrentUserOperatorId, false, text);
+    const message = EoChatMessage.new({
+      OperatorId: this.Session.User.CurrentUserOperatorId,
+      Inbound: false,
+      ChatMessage: text,
+    });
     const sending = this.flagDirtyAndScheduleSending(message.RM_ChatMessageSend);
     this.inBackground(this.#tellAfter(sending, () => this.OnNewChatMessage.triggerEvent(message)));
     if (this.Session.InTutorialMode) this.#answerInTutorial(message);
@@ -125,7 +129,11 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
     this.#take(received, () => {
       const { User, CompanySettings } = this.Session;
       const { ChatMessage, MessageId, MomentSent } = received;
-      const message = EoChatMessage.new(User.CurrentUserOperatorId, true, ChatMessage);
+      const message = EoChatMessage.new({
+        OperatorId: User.CurrentUserOperatorId,
+        Inbound: true,
+        ChatMessage,
+      });
       const moment = isoDateToUnixTimestamp(MomentSent) || message.MomentSent;
       const owner = { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id };
       // Without a number it can't be known from an earlier one, and gets one of its own.

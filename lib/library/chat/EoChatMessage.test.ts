@@ -4,14 +4,14 @@ import { FakeSession } from "../../testing/fakeSession";
 import { EoChatMessage } from "./EoChatMessage";
 
 test("a text goes out under its own number, and its send state outlasts a restart", () => {
-  const written = EoChatMessage.new(
-    12,
-    false,
-    "Bridge closed",
-    false,
-    false,
-    Date.parse("2026-03-01T12:00:05.900Z"),
-  );
+  const written = EoChatMessage.new({
+    OperatorId: 12,
+    Inbound: false,
+    ChatMessage: "Bridge closed",
+    IsSent: false,
+    IsRead: false,
+    MomentSent: Date.parse("2026-03-01T12:00:05.900Z"),
+  });
   written.RM_ChatMessageSend.IsDirty = true;
   const message = parseJson(written.toJSON(), EoChatMessage) as EoChatMessage;
   const session = new FakeSession();

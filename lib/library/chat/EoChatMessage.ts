@@ -37,27 +37,7 @@ export class EoChatMessage extends CompanyBasedQVRetryableEntity {
     return !this.Inbound && !this.IsSent && !this.RM_ChatMessageSend.IsDirty;
   }
 
-  static new(
-    operatorId = 0,
-    inbound = false,
-    chatMessage = "",
-    isSent = false,
-    isRead = false,
-    momentSent = Date.now(),
-    messageId = newMessageId(),
-    companyId = 0,
-    userId = 0,
-  ): EoChatMessage {
-    return make(EoChatMessage, {
-      OperatorId: operatorId,
-      Inbound: inbound,
-      ChatMessage: chatMessage,
-      IsSent: isSent,
-      IsRead: isRead,
-      MomentSent: momentSent,
-      MessageId: messageId,
-      CompanyId: companyId,
-      UserId: userId,
-    });
+  static new(fields: Partial<EoChatMessage>): EoChatMessage {
+    return make(EoChatMessage, fields);
   }
 }

@@ -1,5 +1,5 @@
 import { quorvaEntity } from "../../base/entityRegistry";
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 
@@ -9,7 +9,7 @@ import { make } from "../../helpers/make";
 export class EoQVChatMessageRead extends QuorvaMsgEntityBase {
   @field("int") MessageId = 0;
 
-  static new(messageId: number): EoQVChatMessageRead {
-    return make(EoQVChatMessageRead, { MessageId: messageId });
+  static new(fields: AllFields<EoQVChatMessageRead>): EoQVChatMessageRead {
+    return make(EoQVChatMessageRead, fields);
   }
 }

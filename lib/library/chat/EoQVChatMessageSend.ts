@@ -1,5 +1,5 @@
 import { quorvaEntity } from "../../base/entityRegistry";
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 
@@ -13,19 +13,7 @@ export class EoQVChatMessageSend extends QuorvaMsgEntityBase {
   @field("string") ChatMessage = "";
   @field("int") OperatorId?: number = 0;
 
-  static new(
-    momentSent: string,
-    chatMessage: string,
-    operatorId?: number,
-    messageId = 0,
-    id = 0,
-  ): EoQVChatMessageSend {
-    return make(EoQVChatMessageSend, {
-      MomentSent: momentSent,
-      ChatMessage: chatMessage,
-      OperatorId: operatorId,
-      MessageId: messageId,
-      Id: id,
-    });
+  static new(fields: AllFields<EoQVChatMessageSend>): EoQVChatMessageSend {
+    return make(EoQVChatMessageSend, fields);
   }
 }

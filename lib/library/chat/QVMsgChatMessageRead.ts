@@ -21,6 +21,6 @@ export class QVMsgChatMessageRead extends QuorvaRetryableMsgDefinitionBase<EoCha
   }
 
   override getQuorvaMessage(): EoQVChatMessageRead {
-    return EoQVChatMessageRead.new(this.Item.MessageId);
+    return EoQVChatMessageRead.new({ MessageId: this.Item.MessageId });
   }
 }

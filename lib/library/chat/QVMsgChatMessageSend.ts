@@ -25,11 +25,11 @@ export class QVMsgChatMessageSend extends QuorvaRetryableMsgDefinitionBase<EoCha
   override getQuorvaMessage(session: Session): EoQVChatMessageSend {
     const { MomentSent, ChatMessage, OperatorId, MessageId } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(session.CompanySettings.Item.VersionKarvo);
-    return EoQVChatMessageSend.new(
-      unixTimestampToISODate(MomentSent),
+    return EoQVChatMessageSend.new({
+      MomentSent: unixTimestampToISODate(MomentSent),
       ChatMessage,
-      takesOperator && OperatorId ? OperatorId : undefined,
+      OperatorId: takesOperator && OperatorId ? OperatorId : undefined,
       MessageId,
-    );
+    });
   }
 }

@@ -1,4 +1,4 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, registered, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 
@@ -21,25 +21,7 @@ export class EoQVPos extends QuorvaMsgEntityBase {
   /** 0 only in the last position before a logoff. */
   @field() Ignition = 1;
 
-  static new(
-    moment: string,
-    longitude: number,
-    latitude: number,
-    speed?: number,
-    direction?: number,
-    operatorId?: number,
-    rideId?: number,
-    ignition = 1,
-  ): EoQVPos {
-    return make(EoQVPos, {
-      Mom: moment,
-      Lon: longitude,
-      Lat: latitude,
-      Spd: speed,
-      Dir: direction,
-      OpId: operatorId,
-      RideId: rideId,
-      Ignition: ignition,
-    });
+  static new(fields: AllFields<EoQVPos>): EoQVPos {
+    return make(EoQVPos, fields);
   }
 }

@@ -14,12 +14,7 @@ export class EoQVPosition extends EntityBase {
   /** The platform that took the fix. */
   @field("double") Source = 0;
 
-  static new(dateTime: string, latitude: number, longitude: number, source: number): EoQVPosition {
-    return make(EoQVPosition, {
-      DateTimeUTC: dateTime,
-      Latitude: latitude,
-      Longitude: longitude,
-      Source: source,
-    });
+  static new(fields: Partial<EoQVPosition>): EoQVPosition {
+    return make(EoQVPosition, fields);
   }
 }

@@ -38,15 +38,15 @@ export class QVMsgPosition extends QuorvaRetryableMsgDefinitionBase<EoStorePosit
   override getQuorvaMessage(session: Session): EoQVPos {
     const { Mom, Lon, Lat, Spd, Dir, OperatorId, RideId, Ignition } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(session.CompanySettings.Item.VersionKarvo);
-    return EoQVPos.new(
+    return EoQVPos.new({
       Mom,
       Lon,
       Lat,
-      Spd ?? undefined,
-      Dir ?? undefined,
-      takesOperator && OperatorId > 0 ? OperatorId : undefined,
-      RideId ?? 0,
+      Spd: Spd ?? undefined,
+      Dir: Dir ?? undefined,
+      OpId: takesOperator && OperatorId > 0 ? OperatorId : undefined,
+      RideId: RideId ?? 0,
       Ignition,
-    );
+    });
   }
 }

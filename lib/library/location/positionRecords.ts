@@ -13,7 +13,12 @@ import { isYoungerThan } from "./positionFilters";
 const usableMs = 120_000;
 
 export function toEoQVPosition({ timestamp, latitude, longitude }: KVOPosition): EoQVPosition {
-  return EoQVPosition.new(unixTimestampToISODate(timestamp), latitude, longitude, platformIDCode());
+  return EoQVPosition.new({
+    DateTimeUTC: unixTimestampToISODate(timestamp),
+    Latitude: latitude,
+    Longitude: longitude,
+    Source: platformIDCode(),
+  });
 }
 
 /** For something that the driver does now: nothing when nobody has known for minutes where he is. */
@@ -21,8 +26,8 @@ export function toRecentEoQVPosition(last: KVOPosition | null): EoQVPosition | u
   return last && isYoungerThan(usableMs, last) ? toEoQVPosition(last) : undefined;
 }
 
-export function toEoRidePosition({ timestamp, latitude, longitude }: KVOPosition): EoRidePosition {
-  return EoRidePosition.new(longitude, latitude, platformIDCode(), timestamp);
+export function toEoRidePosition(position: KVOPosition): EoRidePosition {
+  return EoRidePosition.new(position, platformIDCode());
 }
 
 /** Whose position it is, and on which ride. */

@@ -13,7 +13,7 @@ beforeEach(() => {
   const fixed = { ActivitiesDriveId: drive, ActivitiesLoadId: load, ActivitiesUnloadId: unload };
   Object.assign(session.CompanySettings.Item, fixed);
   activities = new ActivitiesController(session);
-  activities.Items.push(EoActivity.new(washing, "Wassen"));
+  activities.Items.push(EoActivity.new({ Id: washing, Name: "Wassen" }));
 });
 
 test.each<[string, number, boolean, TaskKind | undefined, object | undefined]>([
@@ -44,7 +44,10 @@ test.each<[string, number, boolean, TaskKind | undefined, object | undefined]>([
   ["that of any other task", washing, true, TaskKind.universal, { Id: drive, Name: "Tank", Driving: true }],
   ["an unknown one", 99, true, undefined, undefined],
 ])("looks up %s", (_, id, forceDriving, kindOfTask, expected) => {
-  if (kindOfTask !== undefined) session.TaskTypes.Items.push(EoTaskTypeEx.new(1000, id, kindOfTask, "Tank"));
+  if (kindOfTask !== undefined)
+    session.TaskTypes.Items.push(
+      EoTaskTypeEx.new({ Id: 1000, ActivityId: id, TaskTypeId: kindOfTask, Name: "Tank" }),
+    );
   const found = activities.LookupActivity(id, forceDriving);
   if (expected) expect(found).toMatchObject(expected);
   else expect(found).toBeUndefined();
@@ -52,7 +55,9 @@ test.each<[string, number, boolean, TaskKind | undefined, object | undefined]>([
 
 test("an older server has no task types of the company that could tell", () => {
   session.CompanySettings.Item.VersionKarvo = "2014.9.9.#0";
-  session.TaskTypes.Items.push(EoTaskTypeEx.new(1000, washing, TaskKind.load));
+  session.TaskTypes.Items.push(
+    EoTaskTypeEx.new({ Id: 1000, ActivityId: washing, TaskTypeId: TaskKind.load }),
+  );
   expect(activities.LookupActivity(washing, true)?.Name).toBe("Wassen");
 });
 

@@ -55,7 +55,12 @@ export class ActivitiesController extends SessionCompanyBasedLookupEntity<
     switch (taskType?.TaskTypeId) {
       case TaskKind.unknown:
       case TaskKind.universal:
-        return EoActivity.new(settings.ActivitiesDriveId, taskType?.Name, true, true);
+        return EoActivity.new({
+          Id: settings.ActivitiesDriveId,
+          Name: taskType.Name,
+          Driving: true,
+          Profit: true,
+        });
       case TaskKind.load:
         return this.#byId(settings.ActivitiesLoadId, true);
       case TaskKind.unload:
@@ -87,9 +92,12 @@ export class ActivitiesController extends SessionCompanyBasedLookupEntity<
 
   #byId(activityId: number, driving: boolean): EoActivity | undefined {
     const { ActivitiesDriveId, ActivitiesLoadId, ActivitiesUnloadId } = this.Session.CompanySettings.Item;
-    if (activityId === ActivitiesDriveId) return EoActivity.new(activityId, "Rijden", true, true);
-    if (activityId === ActivitiesUnloadId) return EoActivity.new(activityId, "Lossen", driving, true);
-    if (activityId === ActivitiesLoadId) return EoActivity.new(activityId, "Laden", driving, true);
+    if (activityId === ActivitiesDriveId)
+      return EoActivity.new({ Id: activityId, Name: "Rijden", Driving: true, Profit: true });
+    if (activityId === ActivitiesUnloadId)
+      return EoActivity.new({ Id: activityId, Name: "Lossen", Driving: driving, Profit: true });
+    if (activityId === ActivitiesLoadId)
+      return EoActivity.new({ Id: activityId, Name: "Laden", Driving: driving, Profit: true });
     return this.Items.find((activity) => activity.Id === activityId);
   }
 }

@@ -14,8 +14,8 @@ export class EoActivity extends EntityBase {
   @field("bool") Profit = false;
   @field("string") Name = "";
 
-  static new(id = 0, name = "", driving = false, profit = false): EoActivity {
-    return make(EoActivity, { Id: id, Name: name, Driving: driving, Profit: profit });
+  static new(fields: Partial<EoActivity>): EoActivity {
+    return make(EoActivity, fields);
   }
 }
 

@@ -13,8 +13,8 @@ export class EoDialNumber extends EntityBase {
   @field("string") Name = "";
   @field("string") Number = "";
 
-  static new(name: string, number: string): EoDialNumber {
-    return make(EoDialNumber, { Name: name, Number: number });
+  static new(fields: Partial<EoDialNumber>): EoDialNumber {
+    return make(EoDialNumber, fields);
   }
 }
 

@@ -28,7 +28,7 @@ export class EoQVResponseLogo extends QuorvaMsgEntityBase {
   /** The picture as Base64, possibly with line breaks. */
   @field("string") Data = "";
 
-  static new(logoId = 0, sequence = 0, data = ""): EoQVResponseLogo {
-    return make(EoQVResponseLogo, { LogoId: logoId, Sequence: sequence, Data: data });
+  static new(fields: Partial<EoQVResponseLogo>): EoQVResponseLogo {
+    return make(EoQVResponseLogo, fields);
   }
 }

@@ -16,13 +16,8 @@ export class EoOperator extends EntityBase {
   @field("int") OperatorId = 0;
   @field("string") Name = "";
 
-  static new(cypher = "", loginName = "", operatorId = 0, name = ""): EoOperator {
-    return make(EoOperator, {
-      Cypher: cypher,
-      LoginName: loginName,
-      OperatorId: operatorId,
-      Name: name,
-    });
+  static new(fields: Partial<EoOperator>): EoOperator {
+    return make(EoOperator, fields);
   }
 }
 

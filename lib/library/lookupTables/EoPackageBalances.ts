@@ -26,8 +26,8 @@ export class EoPackageBalance extends EntityBase {
   /** In the balance of an address: the task that takes place there. */
   @field("int") TaskId = 0;
 
-  static new(packageId = 0, balance = 0, taskId = 0): EoPackageBalance {
-    return make(EoPackageBalance, { PackageId: packageId, Balance: balance, TaskId: taskId });
+  static new(fields: Partial<EoPackageBalance>): EoPackageBalance {
+    return make(EoPackageBalance, fields);
   }
 
   @field("int")
@@ -72,22 +72,8 @@ export class EoPackageBalances extends EntityBase {
   /** Milliseconds since 1970. */
   @field("int") MomentRefreshed = 0;
 
-  static new(
-    clientId: number,
-    taskIdForAddress: number,
-    taskIds: number[],
-    balances: EoPackageBalanceList,
-    momentRefreshed: number,
-    address = new EoTaskAddress(),
-  ): EoPackageBalances {
-    return make(EoPackageBalances, {
-      ClientId: clientId,
-      TaskIdForAddressBalancesLookup: taskIdForAddress,
-      TaskIds: taskIds,
-      Balances: balances,
-      MomentRefreshed: momentRefreshed,
-      Address: address,
-    });
+  static new(fields: Partial<EoPackageBalances>): EoPackageBalances {
+    return make(EoPackageBalances, fields);
   }
 
   isOfAddress(address: EoTaskAddress): boolean {
@@ -132,7 +118,13 @@ function byTask(balances: readonly EoPackageBalance[]): EoPackageBalances[] {
     const { TaskId } = balance;
     const record =
       records.get(TaskId) ??
-      EoPackageBalances.new(0, TaskId, [TaskId], new EoPackageBalanceList(), Date.now());
+      EoPackageBalances.new({
+        ClientId: 0,
+        TaskIdForAddressBalancesLookup: TaskId,
+        TaskIds: [TaskId],
+        Balances: new EoPackageBalanceList(),
+        MomentRefreshed: Date.now(),
+      });
     record.Balances.Items.push(balance);
     records.set(TaskId, record);
   }

@@ -14,8 +14,8 @@ export class EoPacking extends EntityBase {
   @field("int") Amount = 0;
   @field("string") Name = "";
 
-  static new(id = 0, amount = 0, name = ""): EoPacking {
-    return make(EoPacking, { Id: id, Amount: amount, Name: name });
+  static new(fields: Partial<EoPacking>): EoPacking {
+    return make(EoPacking, fields);
   }
 }
 

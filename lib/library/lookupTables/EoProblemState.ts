@@ -12,8 +12,8 @@ import { make } from "../../helpers/make";
 export class EoProblemState extends EntityBase {
   @field("string") Name = "";
 
-  static new(id: number, name: string): EoProblemState {
-    return make(EoProblemState, { Id: id, Name: name });
+  static new(fields: Partial<EoProblemState>): EoProblemState {
+    return make(EoProblemState, fields);
   }
 }
 

@@ -8,8 +8,8 @@ export class EoQVResponseCheckBarcodeExist extends QuorvaMsgEntityBase {
   /** The good that carries it. */
   @field("int") GoodId?: number;
 
-  static new(BarcodeResult?: string, GoodId?: number): EoQVResponseCheckBarcodeExist {
-    return make(EoQVResponseCheckBarcodeExist, { BarcodeResult, GoodId });
+  static new(fields: Partial<EoQVResponseCheckBarcodeExist>): EoQVResponseCheckBarcodeExist {
+    return make(EoQVResponseCheckBarcodeExist, fields);
   }
 
   /** Written with the answer, but never taken from the server. */

@@ -35,52 +35,8 @@ export class EoRide extends EntityBase {
   @field("string") StartMomentPta = "";
   @field("string") Notes = "";
 
-  static new(
-    rideId = -1,
-    startMomentAta = "",
-    endMomentAtd = "",
-    vehicleName = "",
-    materialName = "",
-    materialName2 = "",
-    materialName3 = "",
-    nameManual = "",
-    startMomentPta = "",
-    endMomentPta = "",
-    addressStartStreetOnly = "",
-    addressStartNumber = "",
-    addressStartZip = "",
-    addressStartCity = "",
-    addressStartCountry = "",
-    addressEndStreetOnly = "",
-    addressEndNumber = "",
-    addressEndZip = "",
-    addressEndCity = "",
-    addressEndCountry = "",
-    notes = "",
-  ): EoRide {
-    return make(EoRide, {
-      RideId: rideId,
-      StartMomentAta: startMomentAta,
-      EndMomentAtd: endMomentAtd,
-      VehicleName: vehicleName,
-      MaterialName: materialName,
-      MaterialName2: materialName2,
-      MaterialName3: materialName3,
-      NameManual: nameManual,
-      StartMomentPta: startMomentPta,
-      EndMomentPta: endMomentPta,
-      AddressStartStreetOnly: addressStartStreetOnly,
-      AddressStartNumber: addressStartNumber,
-      AddressStartZip: addressStartZip,
-      AddressStartCity: addressStartCity,
-      AddressStartCountry: addressStartCountry,
-      AddressEndStreetOnly: addressEndStreetOnly,
-      AddressEndNumber: addressEndNumber,
-      AddressEndZip: addressEndZip,
-      AddressEndCity: addressEndCity,
-      AddressEndCountry: addressEndCountry,
-      Notes: notes,
-    });
+  static new(fields: Partial<EoRide>): EoRide {
+    return make(EoRide, fields);
   }
 
   /** A new record at each read, as is `AddressEnd`. */

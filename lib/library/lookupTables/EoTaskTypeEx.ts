@@ -24,14 +24,8 @@ export class EoTaskTypeEx extends EntityBase {
   @field("string") Name = "onbekend";
   @field("string") Code = "?";
 
-  static new(id = 0, activityId = 0, taskTypeId = 0, name = "onbekend", code = "?"): EoTaskTypeEx {
-    return make(EoTaskTypeEx, {
-      Id: id,
-      ActivityId: activityId,
-      TaskTypeId: taskTypeId,
-      Name: name,
-      Code: code,
-    });
+  static new(fields: Partial<EoTaskTypeEx>): EoTaskTypeEx {
+    return make(EoTaskTypeEx, fields);
   }
 }
 

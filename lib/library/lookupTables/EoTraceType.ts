@@ -16,13 +16,8 @@ export class EoTraceType extends EntityBase {
   @field("string") Description = "";
   @field("int") TraceTypeId = 0;
 
-  static new(traceTypeId = 0, description = "", percentage = 0, color = 0): EoTraceType {
-    return make(EoTraceType, {
-      TraceTypeId: traceTypeId,
-      Description: description,
-      Percentage: percentage,
-      Color: color,
-    });
+  static new(fields: Partial<EoTraceType>): EoTraceType {
+    return make(EoTraceType, fields);
   }
 
   get Title(): string {

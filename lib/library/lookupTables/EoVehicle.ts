@@ -15,14 +15,8 @@ export class EoVehicle extends EntityBase {
   @field("string") Number = "0";
   @field("string") Brand = "";
 
-  static new(id = 0, brand = "", model = "", licenceNumber = "", number = "0"): EoVehicle {
-    return make(EoVehicle, {
-      Id: id,
-      Brand: brand,
-      Model: model,
-      LicenceNumber: licenceNumber,
-      Number: number,
-    });
+  static new(fields: Partial<EoVehicle>): EoVehicle {
+    return make(EoVehicle, fields);
   }
 }
 

@@ -95,7 +95,17 @@ export class PushNotificationController extends LibControllerBase {
     const company = await CompanySettings.getCompanySettingsForCompanyLoginId(companyId);
     if (!user || !operator || !company) return undefined;
     const { OperatorId } = operator;
-    return EoChatMessage.new(OperatorId, true, text, true, false, moment, messageId, company.Id, user.Id);
+    return EoChatMessage.new({
+      OperatorId,
+      Inbound: true,
+      ChatMessage: text,
+      IsSent: true,
+      IsRead: false,
+      MomentSent: moment,
+      MessageId: messageId,
+      CompanyId: company.Id,
+      UserId: user.Id,
+    });
   }
 
   #checkIdentity(pushed: PushedText, inForeground: boolean) {

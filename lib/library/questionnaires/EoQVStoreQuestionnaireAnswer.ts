@@ -1,5 +1,6 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoQuestionItems } from "./EoQuestionAnswer";
 
 /** Tells the office what a driver answered. */
@@ -14,4 +15,8 @@ export class EoQVStoreQuestionnaireAnswer extends QuorvaMsgEntityBase {
   @field("int[]") ActiveTaskId: readonly number[] = [];
   @field("int") GoodId = 0;
   @field("int") TraceTypeId = 0;
+
+  static new(fields: AllFields<EoQVStoreQuestionnaireAnswer>): EoQVStoreQuestionnaireAnswer {
+    return make(EoQVStoreQuestionnaireAnswer, fields);
+  }
 }

@@ -25,7 +25,7 @@ export class QVMsgStoreQuestionnaireAnswer extends QuorvaRetryableMsgDefinitionB
   override getQuorvaMessage(): EoQVStoreQuestionnaireAnswer {
     const { QuestionnaireId, RootQuestion, Moment, OperatorId, RideId } = this.Item;
     const { ActiveTaskId, GoodId, TraceTypeId, Answers } = this.Item;
-    return make(EoQVStoreQuestionnaireAnswer, {
+    return EoQVStoreQuestionnaireAnswer.new({
       QuestionnaireId,
       RootQuestion,
       Moment,

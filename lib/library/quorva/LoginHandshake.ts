@@ -65,12 +65,13 @@ export class LoginHandshake {
 
   async #exchange(): Promise<EoQVResult> {
     const { Username, Password } = this.state;
-    const login = new EoQVLogin();
-    login.Username = Username;
-    login.HardwareCode = this.link.Session.GlobalSettings.HardwareCode;
-    login.HardwareType = deviceHardwareType();
-    login.OS = deviceOS();
-    login.KVOVersion = buildSettings.kvoVersion;
+    const login = EoQVLogin.new({
+      Username,
+      HardwareCode: this.link.Session.GlobalSettings.HardwareCode,
+      HardwareType: deviceHardwareType(),
+      OS: deviceOS(),
+      KVOVersion: buildSettings.kvoVersion,
+    });
     addDebugFunctionCallLog("QuorvaTransportHandler login request sent");
     const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, true);
 
@@ -119,10 +120,11 @@ export class LoginHandshake {
     if (!state.channel) state.route = withTls(state.route, state.ConnectionMethod === "Websocket");
     if (!state.route.usingTls) throw new EndedError("The secure connection");
     state.Username = username;
-    const change = new EoQVChangePassword();
-    change.Username = username;
-    change.Password = password;
-    change.PasswordOld = passwordOld;
+    const change = EoQVChangePassword.new({
+      Username: username,
+      Password: password,
+      PasswordOld: passwordOld,
+    });
     try {
       const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(
         () => undefined,

@@ -31,7 +31,12 @@ beforeEach(async () => {
   link = new QuorvaController(session);
   const { state } = (globalObject.QuorvaTransportHandler as () => QuorvaTransportHandler)();
   state.route = { ...state.route, usingTls: false };
-  const host = EoQuorvaHost.new("1001", "127.0.0.1", 30, inject("pictureServer"), 0);
+  const host = EoQuorvaHost.new({
+    CompanyId: "1001",
+    Host: "127.0.0.1",
+    TTL: 30,
+    HttpPort: inject("pictureServer"),
+  });
   link.login("1001", host, "driver", "secret");
   await link.OnAuthenticated.next();
 });

@@ -53,7 +53,12 @@ const state = () => (globalObject.QuorvaTransportHandler as () => QuorvaTranspor
 function login(password = "secret", usingTls = false) {
   state().route = { ...state().route, usingTls };
   const { host, port } = server.address;
-  link.login("1001", EoQuorvaHost.new("1001", host, 30, port, 0), "driver", password);
+  link.login(
+    "1001",
+    EoQuorvaHost.new({ CompanyId: "1001", Host: host, TTL: 30, HttpPort: port }),
+    "driver",
+    password,
+  );
 }
 
 const waysToConnect: [string, () => void][] = [
@@ -119,7 +124,7 @@ test("an answer to the login that says neither yes nor no costs nobody his sessi
 
 test("a login forgets to which host the link of the last driver had moved", () => {
   const { host, port } = server.address;
-  link.QuorvaHost = EoQuorvaHost.new("1002", host, 30, port, 0);
+  link.QuorvaHost = EoQuorvaHost.new({ CompanyId: "1002", Host: host, TTL: 30, HttpPort: port });
   login();
   expect(link.QuorvaHost).toBeNull();
 });

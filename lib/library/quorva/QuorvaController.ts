@@ -174,7 +174,12 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
   }
 
   async registerHardwareCode(hardwareCode: string, pushRegistrationToken: string, companyId: string) {
-    const message = EoQVHardwareCode.new(hardwareCode, pushRegistrationToken, platformIDCode(), companyId);
+    const message = EoQVHardwareCode.new({
+      HardwareCode: hardwareCode,
+      PushRegistrationToken: pushRegistrationToken,
+      PushRegistrationPlatform: platformIDCode(),
+      CompanyName: companyId,
+    });
     const result = await this.send(message, "hardwareCode", false, true, true, EoQVResult, true);
     if (result && !result.IsSuccessfull) {
       throw `Server reported error during sending of 'HardwareCode', msg: '${result.ErrorMessage}`;

@@ -36,7 +36,13 @@ function startCompany(UseTLSAuthentication: boolean) {
   const company = { DefaultEndPoint: ["a", 5263] as const, CompanyId: companyId };
   const data = new ZQDataSet(company, {}, ({ CompanySettings, RuzEntries }) => {
     CompanySettings.assign({ UseTLSAuthentication });
-    RuzEntries.splice(0, 1, ...hosts.map((host, i) => EoQuorvaHost.new(companyId, host, 120, 5263, i)));
+    RuzEntries.splice(
+      0,
+      1,
+      ...hosts.map((host, i) =>
+        EoQuorvaHost.new({ CompanyId: companyId, Host: host, HttpPort: 5263, Order: i }),
+      ),
+    );
   });
   const start = () => setSimulatedZQState(new ZQStateController(company, data));
   start();

@@ -1,5 +1,6 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed, sensitiveField } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 
 /** Begins a login; the server answers with a challenge. */
 @sealed
@@ -9,6 +10,10 @@ export class EoQVLogin extends QuorvaMsgEntityBase {
   @field() HardwareType = "";
   @field() OS = "";
   @field() KVOVersion = "";
+
+  static new(fields: AllFields<EoQVLogin>): EoQVLogin {
+    return make(EoQVLogin, fields);
+  }
 }
 
 @sealed
@@ -28,6 +33,10 @@ export class EoQVChangePassword extends QuorvaMsgEntityBase {
   @field() Username = "";
   @sensitiveField() Password = "";
   @sensitiveField() PasswordOld = "";
+
+  static new(fields: AllFields<EoQVChangePassword>): EoQVChangePassword {
+    return make(EoQVChangePassword, fields);
+  }
 }
 
 /** Tells after each login which device this is and how push messages reach it. */
@@ -38,17 +47,7 @@ export class EoQVHardwareCode extends QuorvaMsgEntityBase {
   @field() PushRegistrationPlatform = 0;
   @field() CompanyName = "";
 
-  static new(
-    hardwareCode: string,
-    pushRegistrationToken: string,
-    pushRegistrationPlatform: number,
-    companyName: string,
-  ): EoQVHardwareCode {
-    const message = new EoQVHardwareCode();
-    message.HardwareCode = hardwareCode;
-    message.PushRegistrationToken = pushRegistrationToken;
-    message.PushRegistrationPlatform = pushRegistrationPlatform;
-    message.CompanyName = companyName;
-    return message;
+  static new(fields: AllFields<EoQVHardwareCode>): EoQVHardwareCode {
+    return make(EoQVHardwareCode, fields);
   }
 }

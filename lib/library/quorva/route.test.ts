@@ -79,7 +79,7 @@ test.each([
   ["cloud proxy", "cloud", 0, "whereItWorks", { port: 443, isCloudProxy: true, usingTls: true }],
   ["cloud proxy of a company that wants no TLS", "cloud", 0, "unwanted", { usingTls: false }],
 ] as const)("reads the host record: %s", (_, companyId, httpPort, demand, expected) => {
-  const host = EoQuorvaHost.new(companyId, "host", 30, httpPort, 0);
+  const host = EoQuorvaHost.new({ CompanyId: companyId, Host: "host", TTL: 30, HttpPort: httpPort });
   const { origin, ...route } = routes.routeToHost({ ...start, usingTls: false }, host, "1001", demand);
   expect({ ...origin, ...route }).toMatchObject({ host: "host", ...expected });
 });

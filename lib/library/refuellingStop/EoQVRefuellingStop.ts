@@ -1,5 +1,6 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoQVPosition } from "../location/EoQVPosition";
 
 /** Tells the server that a vehicle was refuelled. */
@@ -13,4 +14,8 @@ export class EoQVRefuellingStop extends QuorvaMsgEntityBase {
   @field("int") VehicleId = 0;
   @field("int") OperatorId?: number;
   @field(EoQVPosition) Position?: EoQVPosition;
+
+  static new(fields: AllFields<EoQVRefuellingStop>): EoQVRefuellingStop {
+    return make(EoQVRefuellingStop, fields);
+  }
 }

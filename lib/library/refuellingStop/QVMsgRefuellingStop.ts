@@ -5,7 +5,6 @@ import {
 } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { DirtyObjectsInfoKey, Session } from "../../base/Session";
 import { sealed } from "../../helpers/fieldRegistry";
-import { make } from "../../helpers/make";
 import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabilities";
 import { EoQVRefuellingStop } from "./EoQVRefuellingStop";
 import type { EoRefuellingStop } from "./EoRefuellingStop";
@@ -25,7 +24,7 @@ export class QVMsgRefuellingStop extends QuorvaRetryableMsgDefinitionBase<EoRefu
   override getQuorvaMessage({ CompanySettings }: Session): EoQVRefuellingStop {
     const { Moment, VehicleId, Litres, Amount, Notes, MileageKms, OperatorId, Position } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(CompanySettings.Item.VersionKarvo);
-    return make(EoQVRefuellingStop, {
+    return EoQVRefuellingStop.new({
       Moment,
       VehicleId,
       Litres,

@@ -1,4 +1,4 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 import { EoRidePosition } from "./EoRidePosition";
@@ -18,21 +18,7 @@ export class EoQVChangeOfRide extends QuorvaMsgEntityBase {
   @field("int") EventType: number = RideEventType.StartOfRide;
   @field(EoRidePosition) Position?: EoRidePosition | null;
 
-  static new(
-    operatorId: number | undefined,
-    mileageKms: number,
-    moment: string,
-    rideId: number,
-    eventType: number,
-    position: EoRidePosition | null | undefined,
-  ): EoQVChangeOfRide {
-    return make(EoQVChangeOfRide, {
-      OperatorId: operatorId,
-      MileageKms: mileageKms,
-      Moment: moment,
-      RideId: rideId,
-      EventType: eventType,
-      Position: position,
-    });
+  static new(fields: AllFields<EoQVChangeOfRide>): EoQVChangeOfRide {
+    return make(EoQVChangeOfRide, fields);
   }
 }

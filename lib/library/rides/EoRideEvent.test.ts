@@ -14,8 +14,16 @@ function sent(event: EoRideEvent, serverVersion = "2016.3.0.#0") {
 }
 
 test("the end of a ride goes out as it was entered, also after a restart", () => {
-  const position = EoRidePosition.new(4.5, 52.1, 1, moment);
-  const event = EoRideEvent.new(1, 12, 7, moment, 100200.5, RideEventType.EndOfRide, position);
+  const position = EoRidePosition.new({ longitude: 4.5, latitude: 52.1, timestamp: moment }, 1);
+  const event = EoRideEvent.new({
+    CompanyId: 1,
+    OperatorId: 12,
+    RideId: 7,
+    Moment: moment,
+    MileageKms: 100200.5,
+    EventType: RideEventType.EndOfRide,
+    Position: position,
+  });
   const restarted = parseJson(event.toJSON(), EoRideEvent) as EoRideEvent;
   const message = sent(restarted);
   expect(message).toEqual({
@@ -40,7 +48,7 @@ test("the end of a ride goes out as it was entered, also after a restart", () =>
 
 test("without an odometer reading the event carries the time at which it was made", () => {
   const before = Date.now();
-  const event = EoRideEvent.new(1, null, 7, null, null, RideEventType.StartOfRide);
+  const event = EoRideEvent.new({ CompanyId: 1, RideId: 7 });
   expect(event.Moment).toBeGreaterThanOrEqual(before);
   expect(sent(event)).toMatchObject({ EventType: 100, MileageKms: 0 });
   expect(sent(event)).not.toHaveProperty("OperatorId");

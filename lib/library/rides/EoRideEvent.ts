@@ -1,6 +1,7 @@
 import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { persisted } from "../../base/entityRegistry";
 import { field, sealed } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { RideEventType } from "./EoQVChangeOfRide";
 import { EoRidePosition } from "./EoRidePosition";
 import { QVMsgChangeOfRide } from "./QVMsgChangeOfRide";
@@ -28,24 +29,7 @@ export class EoRideEvent extends CompanyBasedQVRetryableEntity {
     return true;
   }
 
-  static new(
-    companyId: number,
-    operatorId: number | null,
-    rideId: number,
-    moment: number | null,
-    kilometers: number | null,
-    eventType: RideEventType,
-    position?: EoRidePosition | null,
-  ): EoRideEvent {
-    const event = new EoRideEvent();
-    return Object.assign(event, {
-      CompanyId: companyId,
-      OperatorId: operatorId,
-      RideId: rideId,
-      Moment: moment || event.Moment,
-      MileageKms: kilometers ?? 0,
-      EventType: eventType,
-      Position: position,
-    });
+  static new(fields: Partial<EoRideEvent>): EoRideEvent {
+    return make(EoRideEvent, fields);
   }
 }

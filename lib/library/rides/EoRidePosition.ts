@@ -20,11 +20,14 @@ export class EoRidePosition extends EntityBase {
   @field("double") Longitude = 0;
   @field("int") Source: number = PositionSource.POSITION_SOURCE_UNKNOWN;
 
-  static new(longitude: number, latitude: number, source: number, dateTime: number): EoRidePosition {
+  static new(
+    fix: { longitude: number; latitude: number; timestamp: number },
+    source: number,
+  ): EoRidePosition {
     return make(EoRidePosition, {
-      DateTimeUTC: new Date(dateTime).toUTCString(),
-      Latitude: latitude,
-      Longitude: longitude,
+      DateTimeUTC: new Date(fix.timestamp).toUTCString(),
+      Latitude: fix.latitude,
+      Longitude: fix.longitude,
       Source: source,
     });
   }

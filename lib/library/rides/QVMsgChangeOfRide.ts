@@ -30,13 +30,13 @@ export class QVMsgChangeOfRide extends QuorvaRetryableMsgDefinitionBase<EoRideEv
   override getQuorvaMessage(session: Session): EoQVChangeOfRide {
     const { OperatorId, MileageKms, Moment, RideId, EventType, Position } = this.Item;
     const takesOperator = quorvaSupportsMultiOperatorUploads(session.CompanySettings.Item.VersionKarvo);
-    return EoQVChangeOfRide.new(
-      takesOperator ? (OperatorId ?? undefined) : undefined,
+    return EoQVChangeOfRide.new({
+      OperatorId: takesOperator ? (OperatorId ?? undefined) : undefined,
       MileageKms,
-      unixTimestampToISODate(Moment),
+      Moment: unixTimestampToISODate(Moment),
       RideId,
       EventType,
       Position,
-    );
+    });
   }
 }

@@ -55,17 +55,13 @@ export class RideReports {
   #newEvent(eventType: RideEventType, rideId: number): EoRideEvent {
     const { Session } = this.rides;
     const { CompanySettings, Location, User } = Session;
-    const operatorId = User.CurrentUserOperatorId;
-    const position = lastRidePosition(Location.LastPosition);
-    const event = EoRideEvent.new(
-      CompanySettings.Item.Id,
-      operatorId,
-      rideId,
-      null,
-      null,
-      eventType,
-      position,
-    );
+    const event = EoRideEvent.new({
+      CompanyId: CompanySettings.Item.Id,
+      OperatorId: User.CurrentUserOperatorId,
+      RideId: rideId,
+      EventType: eventType,
+      Position: lastRidePosition(Location.LastPosition),
+    });
     claim(event, Session);
     return event;
   }
@@ -137,7 +133,9 @@ export class RideReports {
     const { Location } = this.rides.Session;
     if (EventType === RideEventType.StartOfRide) return lastRidePosition(Location.LastPosition);
     const position = await Location.getRecentRidePosition();
-    return position ?? EoRidePosition.new(0, 0, platformIDCode(), Date.now());
+    return (
+      position ?? EoRidePosition.new({ longitude: 0, latitude: 0, timestamp: Date.now() }, platformIDCode())
+    );
   }
 
   /**

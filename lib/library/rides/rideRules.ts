@@ -32,7 +32,9 @@ export const nextTaskOfRide = (tasks: readonly EoTask[], rideId: number): EoTask
 
 /** However old it is; at zero degrees when there is none. */
 export function lastRidePosition(last: KVOPosition | null): EoRidePosition {
-  const { longitude, latitude, timestamp } = last ?? { longitude: 0, latitude: 0, timestamp: Date.now() };
   const { POSITION_SOURCE_PHONE_APP_ANDROID: android, POSITION_SOURCE_PHONE_APP_IOS: other } = PositionSource;
-  return EoRidePosition.new(longitude, latitude, isAndroid() ? android : other, timestamp);
+  return EoRidePosition.new(
+    last ?? { longitude: 0, latitude: 0, timestamp: Date.now() },
+    isAndroid() ? android : other,
+  );
 }

@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { settings } from "../../settings";
 
 /** A communication server of a company, as the company lookup names it. */
@@ -16,10 +17,8 @@ export class EoQuorvaHost extends EntityBase {
   /** Lower ones are tried first. */
   @field("int") Order = 0;
 
-  static new(companyId: string, host: string, ttl: number, httpPort: number, order: number): EoQuorvaHost {
-    const entry = new EoQuorvaHost();
-    entry.assign({ CompanyId: companyId, Host: host, TTL: ttl, HttpPort: httpPort, Order: order });
-    return entry;
+  static new(fields: Partial<EoQuorvaHost>): EoQuorvaHost {
+    return make(EoQuorvaHost, fields);
   }
 
   get IsProxyAssignment(): boolean {

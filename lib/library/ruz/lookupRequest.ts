@@ -46,5 +46,5 @@ export function staticCompany(companyId: string): EoQuorvaHost | undefined {
     ...tradeFairHosts,
   };
   const host = Object.hasOwn(hosts, companyId) ? hosts[companyId] : undefined;
-  return host ? EoQuorvaHost.new(companyId, host, 30, settings.messagePort, 0) : undefined;
+  return host ? EoQuorvaHost.new({ CompanyId: companyId, Host: host, TTL: 30 }) : undefined;
 }

@@ -5,7 +5,8 @@ import { simulatedSocket } from "../quorva/simulatedServer";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { SessionController } from "./SessionController";
 
-const host = (name: string, ttlMinutes = 120) => EoQuorvaHost.new("1001", name, ttlMinutes, 5263, 0);
+const host = (name: string, ttlMinutes = 120) =>
+  EoQuorvaHost.new({ CompanyId: "1001", Host: name, TTL: ttlMinutes, HttpPort: 5263 });
 const minute = 60_000;
 const day = 24 * 60 * minute;
 

@@ -194,7 +194,12 @@ export function __OnUseTLSAuthenticationChanged(session: HostSession, tlsRequire
     addDebugFunctionCallLog("SessionController __OnUseTLSAuthenticationChanged. Reconnecting...");
     // Not `QuorvaHost`, which may be that of an earlier driver's company. Without any host the next failure of the
     // line would log the driver off; this one is kept for that alone, and the next login asks the lookup.
-    const inUse = EoQuorvaHost.new("", Quorva.QuorvaHostAddress, 0, Quorva.QuorvaHttpPort, 0);
+    const inUse = EoQuorvaHost.new({
+      CompanyId: "",
+      Host: Quorva.QuorvaHostAddress,
+      TTL: 0,
+      HttpPort: Quorva.QuorvaHttpPort,
+    });
     User.updateRuzCacheProperties([inUse]);
     login(session, inUse);
   }

@@ -51,7 +51,11 @@ test("a stop done without a connection goes out once as the driver left it, afte
   expect(second.stops.Current?.Storage).toMatchObject(filled);
   expect(second.stops.CurrentTaskIsCurrentStartedTask).toBe(true);
   second.task(2).Goods.Items[0]!.Parts = 7;
-  second.task(2).PackageTransactions.Items.push(EoTaskPackageTransaction.new(3, 0, 4));
+  second
+    .task(2)
+    .PackageTransactions.Items.push(
+      EoTaskPackageTransaction.new({ TransferIn: 3, TransferOut: 0, PackingId: 4 }),
+    );
   await second.stops.completeCurrentConsolidatedTask();
   await settle(10);
   expect(second.stops.Current).toBeNull();
@@ -278,7 +282,8 @@ describe("the office completes the stop on which the driver works", () => {
     ["goods", ({ task }) => (task(1).Goods.Items[0]!.Parts = 7)],
     [
       "packaging",
-      ({ task }) => task(1).PackageTransactions.Items.push(EoTaskPackageTransaction.new(3, 0, 4)),
+      ({ task }) =>
+        task(1).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ TransferIn: 3, PackingId: 4 })),
     ],
   ];
   test.each(entries)("it stays his with %s that nobody else has, until he finishes it", async (_, enter) => {
@@ -558,9 +563,14 @@ describe("completing a stop", () => {
   test("drops packaging that the company no longer has, and refuses a list with a hole", async () => {
     const { stops, session, task, found } = await finishing();
     found(null);
-    Object.assign(session.Packing.Item, { Sequence: 1, PackingList: [EoPacking.new(4, 0, "XL")] });
+    Object.assign(session.Packing.Item, {
+      Sequence: 1,
+      PackingList: [EoPacking.new({ Id: 4, Amount: 0, Name: "XL" })],
+    });
     const { PackageTransactions, Goods } = task(1).Storage;
-    PackageTransactions.Items = [4, 5].map((id) => EoTaskPackageTransaction.new(1, 0, id));
+    PackageTransactions.Items = [4, 5].map((id) =>
+      EoTaskPackageTransaction.new({ TransferIn: 1, TransferOut: 0, PackingId: id }),
+    );
     Goods.Items.push(null as never);
     await expect(stops.completeCurrentConsolidatedTask()).rejects.toBe("Task #1.Good #1 is unassigned!");
     expect(stops.Current?.IsStarted).toBe(true);

@@ -7,7 +7,7 @@ export class EoColliSummary extends EntityBase {
   @field() Packing = "";
   @field() Parts = 0;
 
-  static new(packing: string, parts: number): EoColliSummary {
-    return make(EoColliSummary, { Packing: packing, Parts: parts });
+  static new(fields: Partial<EoColliSummary>): EoColliSummary {
+    return make(EoColliSummary, fields);
   }
 }

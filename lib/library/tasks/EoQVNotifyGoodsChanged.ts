@@ -9,7 +9,7 @@ import { EoTaskGoods } from "./EoTaskGoods";
 export class EoQVNotifyGoodsChanged extends QuorvaMsgEntityBase {
   @field(EoTaskGoods) Goods?: EoTaskGoods | null;
 
-  static new(goods: EoTaskGoods): EoQVNotifyGoodsChanged {
-    return make(EoQVNotifyGoodsChanged, { Goods: goods });
+  static new(fields: Partial<EoQVNotifyGoodsChanged>): EoQVNotifyGoodsChanged {
+    return make(EoQVNotifyGoodsChanged, fields);
   }
 }

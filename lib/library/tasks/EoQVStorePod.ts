@@ -1,5 +1,6 @@
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { make } from "../../helpers/make";
 import { EoTaskCompletion } from "./EoTaskCompletion";
 import { EoTaskGoods } from "./EoTaskGoods";
 import { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
@@ -28,4 +29,8 @@ export class EoQVStorePod extends QuorvaMsgEntityBase {
   @field(EoTaskPackageTransactions) PackageTransactions?: EoTaskPackageTransactions;
   /** The goods as the driver left them. */
   @field(EoTaskGoods) UpdatedGoods?: EoTaskGoods;
+
+  static new(fields: AllFields<EoQVStorePod>): EoQVStorePod {
+    return make(EoQVStorePod, fields);
+  }
 }

@@ -21,7 +21,9 @@ test("everything the driver entered survives a restart", () => {
   worked.Storage.Completion.Name = "Ann";
   worked.Storage.Goods.assign(worked.Details.Goods);
   worked.Storage.ScannedGoodIds.push(1);
-  worked.Storage.PackageTransactions.Items.push(EoTaskPackageTransaction.new(2, 0, 4));
+  worked.Storage.PackageTransactions.Items.push(
+    EoTaskPackageTransaction.new({ TransferIn: 2, TransferOut: 0, PackingId: 4 }),
+  );
   worked.RM_StorePod.IsDirty = true;
   const restored = worked.clone();
   expect(restored.toJSON()).toBe(worked.toJSON());

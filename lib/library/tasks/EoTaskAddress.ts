@@ -27,42 +27,8 @@ export class EoTaskAddress extends EntityBase {
   @field("double?") Latitude: number | null = Number.NaN;
   @field("double?") Longitude: number | null = Number.NaN;
 
-  static new(
-    phone = "",
-    premise = "",
-    street = "",
-    country = "",
-    streetOnly = "",
-    name = "",
-    city = "",
-    houseNumber = "",
-    countryCodeCompact = "",
-    postalCode = "",
-    contact = "",
-    careOf = "",
-    region = "",
-    mobile = "",
-    latitude: number | null = Number.NaN,
-    longitude: number | null = Number.NaN,
-  ): EoTaskAddress {
-    return make(EoTaskAddress, {
-      Phone: phone,
-      Premise: premise,
-      Street: street,
-      Country: country,
-      StreetOnly: streetOnly,
-      Name: name,
-      City: city,
-      HouseNumber: houseNumber,
-      CountryCodeCompact: countryCodeCompact,
-      PostalCode: postalCode,
-      Contact: contact,
-      CareOf: careOf,
-      Region: region,
-      Derado: mobile,
-      Latitude: latitude,
-      Longitude: longitude,
-    });
+  static new(fields: Partial<EoTaskAddress>): EoTaskAddress {
+    return make(EoTaskAddress, fields);
   }
 
   /** The destination as navigation apps take it; they don't understand a range of house numbers. */

@@ -14,17 +14,7 @@ export class EoTaskPackageTransaction extends EntityBase {
   /** The good whose packaging it is; 0 where it belongs to the task as a whole. */
   @field("int") GoodId = 0;
 
-  static new(
-    transferIn: number,
-    transferOut: number,
-    packingId: number,
-    goodId = 0,
-  ): EoTaskPackageTransaction {
-    return make(EoTaskPackageTransaction, {
-      TransferIn: transferIn,
-      TransferOut: transferOut,
-      PackingId: packingId,
-      GoodId: goodId,
-    });
+  static new(fields: Partial<EoTaskPackageTransaction>): EoTaskPackageTransaction {
+    return make(EoTaskPackageTransaction, fields);
   }
 }

@@ -10,7 +10,7 @@ export class EoTaskPlanned extends EntityBase {
   @field("string") DateTimeBegin = unsetDate;
   @field("string") DateTimeEnd = unsetDate;
 
-  static new(begin = unsetDate, end = unsetDate): EoTaskPlanned {
-    return make(EoTaskPlanned, { DateTimeBegin: begin, DateTimeEnd: end });
+  static new(fields: Partial<EoTaskPlanned>): EoTaskPlanned {
+    return make(EoTaskPlanned, fields);
   }
 }

@@ -10,7 +10,7 @@ export class EoTaskRequested extends EntityBase {
   @field("string") DateTimeBegin = unsetDate;
   @field("string") DateTimeEnd = unsetDate;
 
-  static new(begin = unsetDate, end = unsetDate): EoTaskRequested {
-    return make(EoTaskRequested, { DateTimeBegin: begin, DateTimeEnd: end });
+  static new(fields: Partial<EoTaskRequested>): EoTaskRequested {
+    return make(EoTaskRequested, fields);
   }
 }

@@ -13,8 +13,8 @@ function frame(state: object, serverVersion = "2016.3.0.#0", operatorId = 70) {
   Details.Completion.assign({ DateTimeBegin: "2027-03-01T08:00:00+01:00", Name: "Ann", Signature: "drawn" });
   Details.Goods.Items.push(make(EoTaskGood, { GoodId: 1, Parts: 2 }));
   Details.PackageTransactions.Items.push(
-    EoTaskPackageTransaction.new(0, 0, 4),
-    EoTaskPackageTransaction.new(1, 0, 5),
+    EoTaskPackageTransaction.new({ TransferIn: 0, TransferOut: 0, PackingId: 4 }),
+    EoTaskPackageTransaction.new({ TransferIn: 1, TransferOut: 0, PackingId: 5 }),
   );
   Storage.Completion.Comment = "not finished";
   const session = fakeTasksSession();
@@ -71,6 +71,9 @@ test("a colleague's task goes out in his name", () => {
   task.Details.OperatorId = 80;
   expect(operatorId()).toBe(80);
   session.Users.ByUserId = (id) => (id === 8 ? make(EoUser, { Username: "ann" }) : undefined);
-  session.Operators.Item.Items = [EoOperator.new("", "jan", 70), EoOperator.new("", "ann", 81)];
+  session.Operators.Item.Items = [
+    EoOperator.new({ Cypher: "", LoginName: "jan", OperatorId: 70 }),
+    EoOperator.new({ Cypher: "", LoginName: "ann", OperatorId: 81 }),
+  ];
   expect(operatorId()).toBe(81);
 });

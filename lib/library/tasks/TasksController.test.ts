@@ -253,7 +253,7 @@ describe("changed goods", () => {
   const goods = (...items: object[]) => {
     const notice = new EoTaskGoods();
     notice.assign({ Items: items });
-    return EoQVNotifyGoodsChanged.new(notice);
+    return EoQVNotifyGoodsChanged.new({ Goods: notice });
   };
   const holding = (TaskId: number, ...Items: object[]) => ({ TaskId, Goods: { Items } });
 
@@ -380,7 +380,7 @@ test("a colleague's task is found when it is asked for, with the operator who wo
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(70);
   const ann = make(EoUser, { Username: "ann" });
   colleague.session.Users.ByUserId = (id) => (id === 7 ? ann : undefined);
-  colleague.session.Operators.Item.Items = [EoOperator.new("", "ann", 71)];
+  colleague.session.Operators.Item.Items = [EoOperator.new({ Cypher: "", LoginName: "ann", OperatorId: 71 })];
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(71);
 });
 

@@ -23,7 +23,7 @@ function sumBy(goods: readonly EoTaskGood[], textOf: (good: EoTaskGood) => strin
   const rows = new Map<string, EoColliSummary>();
   for (const good of goods) {
     const text = textOf(good);
-    const row = rows.get(text) ?? EoColliSummary.new(text, 0);
+    const row = rows.get(text) ?? EoColliSummary.new({ Packing: text, Parts: 0 });
     rows.set(text, row);
     row.Parts += good.Parts;
   }

@@ -73,8 +73,11 @@ export function createDepotLoadTaskFromUnloadTask(
   details.TaskTypeId = TaskKind.load;
   details.TaskTypeIdEx = TaskTypesIdEx.depotLoadScanning;
   details.StatusAccepted = 1;
-  details.Requested = EoTaskRequested.new(ride.StartMomentPta, ride.EndMomentPta);
-  details.Planned = EoTaskPlanned.new(ride.StartMomentPta);
+  details.Requested = EoTaskRequested.new({
+    DateTimeBegin: ride.StartMomentPta,
+    DateTimeEnd: ride.EndMomentPta,
+  });
+  details.Planned = EoTaskPlanned.new({ DateTimeBegin: ride.StartMomentPta });
   details.Goods.Items = goods.map((good) => createDepotLoadGoodFromUnloadGood(good, unloadTask)).reverse();
   details.Settings = make(EoTaskSettings, {
     ScanContinueWhileIncomplete: rules.scanContinueWhileIncomplete,

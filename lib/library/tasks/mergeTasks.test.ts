@@ -290,7 +290,9 @@ describe("goods and packaging of a task on which the driver works", () => {
     start(first);
     merge(tasks, [planned(6), delivery(2)]);
     expect(working()).toBe(6);
-    first.Storage.PackageTransactions.Items.push(EoTaskPackageTransaction.new(1, 0, 9));
+    first.Storage.PackageTransactions.Items.push(
+      EoTaskPackageTransaction.new({ TransferIn: 1, TransferOut: 0, PackingId: 9 }),
+    );
     merge(tasks, [planned(8), delivery(2)]);
     expect(working()).toBe(6);
   });

@@ -15,7 +15,12 @@ export function takeOverScannedPackaging(task: EoTask, goodId: number, isDeliver
     return true;
   }
   for (const sum of delivered) {
-    const transaction = EoTaskPackageTransaction.new(0, sum.in - sum.out, sum.packingId, goodId);
+    const transaction = EoTaskPackageTransaction.new({
+      TransferIn: 0,
+      TransferOut: sum.in - sum.out,
+      PackingId: sum.packingId,
+      GoodId: goodId,
+    });
     const index = transactions.Items.findIndex(
       ({ GoodId, PackingId }) => GoodId === goodId && PackingId === sum.packingId,
     );

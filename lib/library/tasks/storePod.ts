@@ -3,23 +3,23 @@ import { quorvaSupportsMultiOperatorUploads } from "../../helpers/serverCapabili
 import { EoQVStorePod, StorePodTaskState } from "./EoQVStorePod";
 import type { EoTask } from "./EoTask";
 import { EoTaskCompletion } from "./EoTaskCompletion";
-import type { EoTaskDetails } from "./EoTaskDetails";
+import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 
 /** The message for the task's state at this moment, built from the server's copy: completing a task puts the driver's input there. */
 export function createStorePod(task: EoTask, serverVersion: string, operatorId: number): EoQVStorePod {
-  const message = new EoQVStorePod();
-  message.TaskId = task.TaskId;
-  message.TaskStateId = taskState(task);
-  if (operatorId && quorvaSupportsMultiOperatorUploads(serverVersion)) message.OperatorId = operatorId;
-  message.PackageTransactions = task.Details.PackageTransactions.clone();
-  message.PackageTransactions.Items = message.PackageTransactions.Items.filter(
-    ({ TransferIn, TransferOut }) => TransferIn !== 0 || TransferOut !== 0,
-  );
-  if (task.IsCompleted) addCompletedWork(message, task.Details);
-  else if (task.IsStarted) message.Completion = begunAt(task.Details.Completion.DateTimeBegin);
-  // An empty position would be taken for a place.
-  if (message.Completion) message.Completion.Position ??= undefined;
-  return message;
+  const takesOperator = quorvaSupportsMultiOperatorUploads(serverVersion);
+  const { PackageTransactions, Goods, ReferenceYour, ReferenceOur } = task.Details;
+  const completed = task.IsCompleted;
+  return EoQVStorePod.new({
+    TaskId: task.TaskId,
+    TaskStateId: taskState(task),
+    OperatorId: (takesOperator && operatorId) || undefined,
+    PackageTransactions: withUnits(PackageTransactions),
+    Completion: completionOf(task),
+    UpdatedGoods: completed ? Goods.clone() : undefined,
+    ReferenceYour: completed ? (ReferenceYour ?? undefined) : undefined,
+    ReferenceOur: completed ? (ReferenceOur ?? undefined) : undefined,
+  });
 }
 
 function taskState(task: EoTask): StorePodTaskState {
@@ -28,13 +28,21 @@ function taskState(task: EoTask): StorePodTaskState {
   return task.IsBusy ? StorePodTaskState.Busy : StorePodTaskState.Planned;
 }
 
-function addCompletedWork(message: EoQVStorePod, details: EoTaskDetails) {
-  message.Completion = details.Completion.clone();
-  message.UpdatedGoods = details.Goods.clone();
-  message.ReferenceYour = details.ReferenceYour ?? undefined;
-  message.ReferenceOur = details.ReferenceOur ?? undefined;
+function withUnits(planned: EoTaskPackageTransactions): EoTaskPackageTransactions {
+  const transactions = planned.clone();
+  transactions.Items = transactions.Items.filter(
+    ({ TransferIn, TransferOut }) => TransferIn !== 0 || TransferOut !== 0,
+  );
+  return transactions;
 }
 
-function begunAt(begin: string): EoTaskCompletion {
-  return make(EoTaskCompletion, { DateTimeBegin: begin });
+function completionOf({ IsCompleted, IsStarted, Details }: EoTask): EoTaskCompletion | undefined {
+  if (!IsCompleted && !IsStarted) return undefined;
+  const { Completion } = Details;
+  const sent = IsCompleted
+    ? Completion.clone()
+    : make(EoTaskCompletion, { DateTimeBegin: Completion.DateTimeBegin });
+  // An empty position would be taken for a place.
+  sent.Position ??= undefined;
+  return sent;
 }

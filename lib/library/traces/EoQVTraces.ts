@@ -1,6 +1,6 @@
 import { EntityBase } from "../../base/EntityBase";
 import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
+import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { currentISODate } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
@@ -17,26 +17,8 @@ export class EoQVTrace extends EntityBase {
   @field() Position?: EoQVPosition;
   @field() TaskIdsConsolidated?: number[];
 
-  static new(
-    goodId: number,
-    moment: string,
-    traceTypeId: number,
-    barcodeScanned: string,
-    taskId?: number | null,
-    operatorId?: number | null,
-    position?: EoQVPosition | null,
-    taskIdsConsolidated?: number[],
-  ): EoQVTrace {
-    return make(EoQVTrace, {
-      GoodId: goodId,
-      Moment: moment,
-      TraceTypeId: traceTypeId,
-      BarcodeScanned: barcodeScanned,
-      TaskId: taskId || 0,
-      OperatorId: operatorId ?? undefined,
-      Position: position ?? undefined,
-      TaskIdsConsolidated: taskIdsConsolidated,
-    });
+  static new(fields: AllFields<EoQVTrace>): EoQVTrace {
+    return make(EoQVTrace, fields);
   }
 }
 

@@ -20,7 +20,12 @@ test("a scan goes out as it was made, also after a restart", () => {
     TaskId: 5,
     TaskIdsConsolidated: [5, 6],
     OperatorId: 0,
-    Position: EoQVPosition.new("2027-03-01T07:59:00+01:00", 52, 4, 1),
+    Position: EoQVPosition.new({
+      DateTimeUTC: "2027-03-01T07:59:00+01:00",
+      Latitude: 52,
+      Longitude: 4,
+      Source: 1,
+    }),
   });
   const message = sent(trace.clone());
   expect(message).toMatchObject({ type: "Traces", Sequence: 0 });

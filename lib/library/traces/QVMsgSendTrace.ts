@@ -30,20 +30,21 @@ export class QVMsgSendTrace extends QuorvaRetryableMsgDefinitionBase<EoTrace> {
   }
 
   override getQuorvaMessage(session: Session): EoQVTraces {
-    const trace = this.Item;
+    const { TraceTypeId, TaskId, OperatorId, Position } = this.Item;
+    const { GoodId, Moment, BarcodeScanned, TaskIdsConsolidated } = this.Item;
     const takesLocation = quorvaSupportsScanLocationData(session.CompanySettings.Item.VersionKarvo);
     const message = new EoQVTraces();
     message.Traces.Items = [
-      EoQVTrace.new(
-        trace.GoodId,
-        trace.Moment,
-        trace.TraceTypeId ?? 0,
-        trace.BarcodeScanned,
-        trace.TaskId,
-        takesLocation ? trace.OperatorId : undefined,
-        takesLocation ? trace.Position : undefined,
-        trace.TaskIdsConsolidated,
-      ),
+      EoQVTrace.new({
+        GoodId,
+        Moment,
+        TraceTypeId: TraceTypeId ?? 0,
+        BarcodeScanned,
+        TaskId: TaskId ?? 0,
+        OperatorId: takesLocation ? (OperatorId ?? undefined) : undefined,
+        Position: takesLocation ? (Position ?? undefined) : undefined,
+        TaskIdsConsolidated,
+      }),
     ];
     return message;
   }

@@ -17,9 +17,9 @@ afterEach(() => {
 
 const [delivered, returned, unknown] = [2, 4, 9];
 const types = [
-  EoTraceType.new(delivered, "Delivered", 100, 0xff),
-  EoTraceType.new(returned, "Returned", 50, 0xee),
-  EoTraceType.new(unknown, "Unknown", 10, 0xdd),
+  EoTraceType.new({ TraceTypeId: delivered, Description: "Delivered", Percentage: 100, Color: 0xff }),
+  EoTraceType.new({ TraceTypeId: returned, Description: "Returned", Percentage: 50, Color: 0xee }),
+  EoTraceType.new({ TraceTypeId: unknown, Description: "Unknown", Percentage: 10, Color: 0xdd }),
 ];
 const good = (GoodId: number) => ({ GoodId, Barcode: `871${GoodId}` });
 const unloaded = [
@@ -160,7 +160,7 @@ describe("a good that the office doesn't know", () => {
   test("is added below all ids, is sent, and outlives the next task list", async () => {
     const { traces, session, task, receive, stored, stops } = await scanning();
     session.CompanySettings.Item.DefaultPackageId = 6;
-    session.Packing.Item.PackagingForGoodEditing = [EoPacking.new(6, 0, "XL")];
+    session.Packing.Item.PackagingForGoodEditing = [EoPacking.new({ Id: 6, Amount: 0, Name: "XL" })];
     const { newGood, subTask } = await traces.addReturnColli("new");
     expect(subTask).toBe(task(1));
     expect(newGood).toMatchObject({
@@ -280,7 +280,7 @@ test("the good of a barcode is found in the stop, by its own code or by its labe
 
 test("the server is asked whether it knows a barcode", async () => {
   const { traces, session } = await scanning();
-  const answer = EoQVResponseCheckBarcodeExist.new("bcrExist", 7);
+  const answer = EoQVResponseCheckBarcodeExist.new({ BarcodeResult: "bcrExist", GoodId: 7 });
   const ask = vi.mocked(session.Quorva.sendRequest).mockResolvedValueOnce(answer as never);
   await expect(traces.lookupBarcode("871")).resolves.toEqual({ Found: true, GoodId: 7 });
   expect(ask.mock.lastCall?.slice(3, 5)).toEqual([["Barcode"], ["871"]]);

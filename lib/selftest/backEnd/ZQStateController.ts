@@ -33,7 +33,7 @@ export class ZQStateController {
 
   /** The office writes to a driver. He gets it now, or at his next login. */
   sendChatMessage(operatorId: number, message: string) {
-    const chatMessage = EoChatMessage.new(operatorId, false, message);
+    const chatMessage = EoChatMessage.new({ OperatorId: operatorId, Inbound: false, ChatMessage: message });
     this.Data.ChatMessages.push(chatMessage);
     for (const session of this.Sessions) {
       const isHis = session.IsAuthenticated && session.Operator?.OperatorId === operatorId;

@@ -1,4 +1,5 @@
 import { isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
+import { make } from "../../helpers/make";
 import { EoChatMessage } from "../../library/chat/EoChatMessage";
 import { EoQVChatMessageSend } from "../../library/chat/EoQVChatMessageSend";
 import type { Handler } from "./requestHandlers";
@@ -19,7 +20,13 @@ export function sendChatMessageToSession(session: ZQSession, message: EoChatMess
   const { MomentSent, ChatMessage, OperatorId, MessageId } = message;
   const moment = unixTimestampToISODate(MomentSent);
   session.SendBuffer.push(
-    EoQVChatMessageSend.new(moment, ChatMessage, OperatorId, MessageId, session.CurrentId),
+    make(EoQVChatMessageSend, {
+      MomentSent: moment,
+      ChatMessage,
+      OperatorId,
+      MessageId,
+      Id: session.CurrentId,
+    }),
   );
   session.ResponseActions.push({
     Id: session.CurrentId,

@@ -26,7 +26,7 @@ function answerWith(type: RecordClass<QuorvaMsgEntityBase>, content: (data: ZQDa
 
 /** The password itself never leaves the company. */
 const operatorForApp = ({ Password, LoginName, OperatorId, Name }: ZQOperatorRecord) =>
-  EoOperator.new(md5(Password), LoginName, OperatorId, Name);
+  EoOperator.new({ Cypher: md5(Password), LoginName, OperatorId, Name });
 
 const requestTasks: Handler = ({ Data }, session, frame) => {
   if (!frame.Id) return;

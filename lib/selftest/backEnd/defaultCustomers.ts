@@ -95,17 +95,17 @@ function address(
   city: string,
 ): EoTaskAddress {
   const line = `${street} ${number}`;
-  return EoTaskAddress.new(
-    phone,
-    "",
-    line,
-    country,
-    street,
-    name,
-    city,
-    `${number}`,
-    countryCode,
-    postalCode,
-    contact,
-  );
+  return EoTaskAddress.new({
+    Phone: phone,
+    Premise: "",
+    Street: line,
+    Country: country,
+    StreetOnly: street,
+    Name: name,
+    City: city,
+    HouseNumber: `${number}`,
+    CountryCodeCompact: countryCode,
+    PostalCode: postalCode,
+    Contact: contact,
+  });
 }

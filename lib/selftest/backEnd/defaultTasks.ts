@@ -98,8 +98,8 @@ export function defaultTasks(createGoods: (count: number) => EoTaskGoods): EoQVR
   }
   sortCollection(tasks, (a, b) => a.Planned.DateTimeBegin <= b.Planned.DateTimeBegin);
   answer.Rides.Items = [
-    EoRide.new(1, at(1, 0), at(1, 5), vehicle()),
-    EoRide.new(2, at(2, 0), at(2, 5), vehicle()),
+    EoRide.new({ RideId: 1, StartMomentAta: at(1, 0), EndMomentAtd: at(1, 5), VehicleName: vehicle() }),
+    EoRide.new({ RideId: 2, StartMomentAta: at(2, 0), EndMomentAtd: at(2, 5), VehicleName: vehicle() }),
   ];
   return answer;
 }
@@ -128,6 +128,8 @@ function newTask(taskId: number, { order, ride, at, type, packages }: Stop, cust
     Completion: { DateTimeBegin: "", DateTimeEnd: "" },
     Settings: { MandatoryFillPopOrPod: MandatoryFillOption.NameRequired },
   });
-  task.PackageTransactions.Items = (packages ?? []).map((units) => EoTaskPackageTransaction.new(...units));
+  task.PackageTransactions.Items = (packages ?? []).map(([TransferIn, TransferOut, PackingId]) =>
+    EoTaskPackageTransaction.new({ TransferIn, TransferOut, PackingId }),
+  );
   return task;
 }

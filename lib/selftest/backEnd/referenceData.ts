@@ -51,7 +51,10 @@ const taskTypes: [activityId: number, taskTypeId: number, name: string, code: st
   [10, 13, "Unload at depot", "UD"],
 ];
 
-export const defaultTaskTypes = () => taskTypes.map((values, i) => EoTaskTypeEx.new(i + 1, ...values));
+export const defaultTaskTypes = () =>
+  taskTypes.map(([ActivityId, TaskTypeId, Name, Code], i) =>
+    EoTaskTypeEx.new({ Id: i + 1, ActivityId, TaskTypeId, Name, Code }),
+  );
 
 const activities = [
   "Miscellaneous",
@@ -71,21 +74,32 @@ const onTheRoad = ["Driving", "Traffic jam"];
 const ownTime = ["Pause", "Private"];
 
 export const defaultActivities = () =>
-  activities.map((name, i) => EoActivity.new(i + 1, name, onTheRoad.includes(name), !ownTime.includes(name)));
+  activities.map((name, i) =>
+    EoActivity.new({
+      Id: i + 1,
+      Name: name,
+      Driving: onTheRoad.includes(name),
+      Profit: !ownTime.includes(name),
+    }),
+  );
 
 /** The company keeps the app's own colours. */
 export const defaultColorProfile = () => make(EoQVResponseColorProfile, { Sequence: tableSequence });
 
 export const defaultDialNumbers = () => [
-  EoDialNumber.new("Emergency services", "112"),
-  EoDialNumber.new("Pechhulp Stilgevallen", "+31 00 000 0001"),
-  EoDialNumber.new("Torenvalk Truckhulp", "+31 00 000 0002"),
+  EoDialNumber.new({ Name: "Emergency services", Number: "112" }),
+  EoDialNumber.new({ Name: "Pechhulp Stilgevallen", Number: "+31 00 000 0001" }),
+  EoDialNumber.new({ Name: "Torenvalk Truckhulp", Number: "+31 00 000 0002" }),
 ];
 
 /** Logo 1 is the company's own; the customers of the tasks have the others. */
 export const defaultLogos = () =>
   [company, ideas, freight, bikes].map((dataUrl, i) =>
-    EoQVResponseLogo.new(i + 1, tableSequence, dataUrl.slice(dataUrl.indexOf(",") + 1)),
+    EoQVResponseLogo.new({
+      LogoId: i + 1,
+      Sequence: tableSequence,
+      Data: dataUrl.slice(dataUrl.indexOf(",") + 1),
+    }),
   );
 
 const packings = [
@@ -98,11 +112,13 @@ const packings = [
   "Enveloppe",
 ];
 
-export const defaultPackingList = () => packings.map((name, i) => EoPacking.new(i + 1, 0, name));
+export const defaultPackingList = () =>
+  packings.map((name, i) => EoPacking.new({ Id: i + 1, Amount: 0, Name: name }));
 
 const problems = ["Absent", "Refused", "Wronge address", "Incomplete", "Manco"];
 
-export const defaultProblemStates = () => problems.map((name, i) => EoProblemState.new(5100 + i * 100, name));
+export const defaultProblemStates = () =>
+  problems.map((name, i) => EoProblemState.new({ Id: 5100 + i * 100, Name: name }));
 
 const vehicles: [brand: string, model: string, licenceNumber: string][] = [
   ["Wielewaal", "Bestel 3", "XX-00-01"],
@@ -112,8 +128,11 @@ const vehicles: [brand: string, model: string, licenceNumber: string][] = [
   ["Krekel", "Mini", "XX-00-05"],
 ];
 
-export const defaultVehicles = () => vehicles.map((values, i) => EoVehicle.new(i + 1, ...values, `${i + 1}`));
+export const defaultVehicles = () =>
+  vehicles.map(([Brand, Model, LicenceNumber], i) =>
+    EoVehicle.new({ Id: i + 1, Brand, Model, LicenceNumber, Number: `${i + 1}` }),
+  );
 
 export const defaultRuzEntries = ([host, port]: EndPoint) => [
-  EoQuorvaHost.new(settings.testDriver.companyId, host, 120, port, 1),
+  EoQuorvaHost.new({ CompanyId: settings.testDriver.companyId, Host: host, HttpPort: port, Order: 1 }),
 ];

@@ -18,11 +18,14 @@ beforeEach(async () => {
   engine = shell.Session.ActivityEngine;
   Object.assign(CompanySettings.Item, { ActivitiesDriveId: 2, ActivitiesLoadId: 9, ActivitiesUnloadId: 10 });
   Activities.Item.Items = [
-    EoActivity.new(2, "Rijden", true),
-    EoActivity.new(4, "Wachten"),
-    EoActivity.new(30, "Wash the dog"),
+    EoActivity.new({ Id: 2, Name: "Rijden", Driving: true }),
+    EoActivity.new({ Id: 4, Name: "Wachten" }),
+    EoActivity.new({ Id: 30, Name: "Wash the dog" }),
   ];
-  Operators.Item.Items = [EoOperator.new("", "JAN", 1, "Jan"), EoOperator.new("", "mia", 2, "Mia")];
+  Operators.Item.Items = [
+    EoOperator.new({ Cypher: "", LoginName: "JAN", OperatorId: 1, Name: "Jan" }),
+    EoOperator.new({ Cypher: "", LoginName: "mia", OperatorId: 2, Name: "Mia" }),
+  ];
   logIn(shell, { UserName: "jan" });
   await pass();
 });
@@ -108,7 +111,10 @@ test.each(["while his password is asked", "while the wrong one is told of"])(
       void engine.OnQuerySecondOperator.triggerEvent(true);
       await pass();
     }
-    Operators.Item.Items = [EoOperator.new("", "jan", 1, "Jan"), EoOperator.new("", "tom", 3, "Tom")];
+    Operators.Item.Items = [
+      EoOperator.new({ Cypher: "", LoginName: "jan", OperatorId: 1, Name: "Jan" }),
+      EoOperator.new({ Cypher: "", LoginName: "tom", OperatorId: 3, Name: "Tom" }),
+    ];
     Operators.OnChanged.triggerEvent(Operators.Items);
     await pass();
     expect([title(), rows()]).toEqual(["Choose operator", ["Tom"]]);

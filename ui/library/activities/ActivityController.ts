@@ -110,7 +110,12 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     const { Activities, CompanySettings } = this.Session;
     return Activities.Items.filter(({ Id }) => Id !== CompanySettings.Item.ActivitiesDriveId).map(
       (activity) =>
-        EoActivity.new(activity.Id, this.getActvitityText(activity), activity.Driving, activity.Profit),
+        EoActivity.new({
+          Id: activity.Id,
+          Name: this.getActvitityText(activity),
+          Driving: activity.Driving,
+          Profit: activity.Profit,
+        }),
     );
   }
 

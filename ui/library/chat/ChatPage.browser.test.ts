@@ -20,7 +20,14 @@ async function tap(selector: string) {
 }
 
 const received = (text: string, isRead = false, minutesAgo = 0) =>
-  EoChatMessage.new(1, true, text, true, isRead, Date.now() - minutesAgo * minute);
+  EoChatMessage.new({
+    OperatorId: 1,
+    Inbound: true,
+    ChatMessage: text,
+    IsSent: true,
+    IsRead: isRead,
+    MomentSent: Date.now() - minutesAgo * minute,
+  });
 
 async function officeWrites(...texts: string[]) {
   await Promise.all(texts.map((text) => shell.Session.Chat.addInBoundMessage(received(text))));

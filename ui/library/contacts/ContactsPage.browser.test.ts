@@ -7,7 +7,7 @@ import type { UILibrary } from "../interface/UILibrary";
 useFakeTime();
 
 test("a tap on a contact calls him: with the phone itself, or with what the computer has for it", async () => {
-  const contact = EoDialNumber.new("<i>Gate</i> & depot", "+12 (3) 45-67");
+  const contact = EoDialNumber.new({ Name: "<i>Gate</i> & depot", Number: "+12 (3) 45-67" });
   const call = (shell: UILibrary) => {
     logIn(shell);
     shell.Session.DialNumbers.Items.push(contact);

@@ -125,7 +125,7 @@ test("in a browser no navigation app can be started, and the driver reads which 
 test("an activity that goes on keeps its beginning, until the next driver logs in", async () => {
   const shell = await openShell();
   const { Activities, ActivityEngine } = shell.Session;
-  Activities.Items.push(EoActivity.new(40, "Washing", false, false));
+  Activities.Items.push(EoActivity.new({ Id: 40, Name: "Washing", Driving: false, Profit: false }));
   const at = (hour: number) => new Date().setHours(hour, 0);
   logIn(shell);
   ActivityEngine.OnCurrentActivityChanged.triggerEvent(40, true, at(8), -1, false, at(7));

@@ -14,7 +14,10 @@ let driver: DriverAtStop;
 useFakeTime();
 beforeEach(async () => {
   driver = await driverAtStop();
-  const vehicles = [EoVehicle.new(1, "Northline", "440", "AB-1"), EoVehicle.new(2, "", "", "CD-2")];
+  const vehicles = [
+    EoVehicle.new({ Id: 1, Brand: "Northline", Model: "440", LicenceNumber: "AB-1" }),
+    EoVehicle.new({ Id: 2, Brand: "", Model: "", LicenceNumber: "CD-2" }),
+  ];
   driver.session.Vehicles.Item.Items = vehicles;
   driver.session.OperatorSettings.Item.VehicleId = 1;
 });
@@ -138,7 +141,7 @@ test("a new list of vehicles leaves the driver's entries alone", async () => {
   await open();
   fillIn();
   const { Vehicles } = driver.session;
-  Vehicles.Items.unshift(EoVehicle.new(3, "", "", "AA-0"));
+  Vehicles.Items.unshift(EoVehicle.new({ Id: 3, Brand: "", Model: "", LicenceNumber: "AA-0" }));
   Vehicles.OnChanged.triggerEvent(Vehicles.Items);
   expect([field("Vehicle").value, field("Litres").value]).toEqual(["1", "212"]);
 });

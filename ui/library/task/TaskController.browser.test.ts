@@ -30,7 +30,10 @@ beforeEach(async () => {
 /** The company wants to know how a stop went. */
 function askForProblems(option = AskForProblemStatusOption.Ask) {
   const { CompanySettings, ProblemStates } = driver.session;
-  ProblemStates.Item.Items = [EoProblemState.new(3, "Closed"), EoProblemState.new(4, "Refused")];
+  ProblemStates.Item.Items = [
+    EoProblemState.new({ Id: 3, Name: "Closed" }),
+    EoProblemState.new({ Id: 4, Name: "Refused" }),
+  ];
   setCompany({ AskForProblemstatus: option });
   return CompanySettings;
 }

@@ -66,7 +66,7 @@ class RandomDay {
   async #openApp(store = this.#driver?.store.copy()) {
     this.#driver = await driverAtStop(store);
     const { CompanySettings, ProblemStates } = this.#driver.session;
-    ProblemStates.Item.Items = [EoProblemState.new(3, "Closed")];
+    ProblemStates.Item.Items = [EoProblemState.new({ Id: 3, Name: "Closed" })];
     CompanySettings.Item.AskForProblemstatus = AskForProblemStatusOption.Ask;
     const { OnTaskStarted, OnTaskCompleted } = this.#driver.stops;
     OnTaskStarted.subscribeToEvent(null, ({ Tasks }) => {

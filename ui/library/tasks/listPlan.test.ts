@@ -16,7 +16,7 @@ function plan(stops: [taskId: number, rideId: number, type?: number][], day: Par
   };
   const entries = planList({
     stops: stops.map(make),
-    rideOf: ({ RideId }) => (RideId > 0 && RideId < 9 ? EoRide.new(RideId) : undefined),
+    rideOf: ({ RideId }) => (RideId > 0 && RideId < 9 ? EoRide.new({ RideId }) : undefined),
     isOld: ({ TaskId }) => TaskId > 100,
     currentRideId: null,
     isReview: false,

@@ -6,7 +6,8 @@ import { EoTask } from "../../../lib/library/tasks/EoTask";
 import { makeRowTemplate, type RowFacts } from "./rowTemplate";
 
 const facts: RowFacts = {
-  rideOf: ({ RideId }) => (RideId ? EoRide.new(RideId, "", "", "AB-12") : undefined),
+  rideOf: ({ RideId }) =>
+    RideId ? EoRide.new({ RideId, StartMomentAta: "", EndMomentAtd: "", VehicleName: "AB-12" }) : undefined,
   taskTypeOf: () => "load",
   timeWindow: (_from, _until, tryTimeOnly) => (tryTimeOnly ? "9:00" : "Today, 9:00"),
 };

@@ -58,6 +58,14 @@ function balances(): EoPackageBalances {
     [2, 0],
     [3, -1],
   ];
-  const list = new EoPackageBalanceList(...amounts.map((amount) => EoPackageBalance.new(...amount)));
-  return EoPackageBalances.new(100, 0, [24869], list, Date.now());
+  const list = new EoPackageBalanceList(
+    ...amounts.map(([PackageId, Balance]) => EoPackageBalance.new({ PackageId, Balance })),
+  );
+  return EoPackageBalances.new({
+    ClientId: 100,
+    TaskIdForAddressBalancesLookup: 0,
+    TaskIds: [24869],
+    Balances: list,
+    MomentRefreshed: Date.now(),
+  });
 }

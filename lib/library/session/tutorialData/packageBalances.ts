@@ -16,8 +16,16 @@ export function clientBalances(tasks: readonly EoTask[], seed = defaultSeed): Eo
     taskIds.set(Name, [...(taskIds.get(Name) ?? []), TaskId]);
   }
   return [...taskIds.values()].map((ids, i) => {
-    const balances = [100, 6, 5].map((packing, k) => EoPackageBalance.new(packing, (i * seed - 3 * k) % 20));
-    return EoPackageBalances.new(100 + i, 0, ids, new EoPackageBalanceList(...balances), Date.now());
+    const balances = [100, 6, 5].map((packing, k) =>
+      EoPackageBalance.new({ PackageId: packing, Balance: (i * seed - 3 * k) % 20 }),
+    );
+    return EoPackageBalances.new({
+      ClientId: 100 + i,
+      TaskIdForAddressBalancesLookup: 0,
+      TaskIds: ids,
+      Balances: new EoPackageBalanceList(...balances),
+      MomentRefreshed: Date.now(),
+    });
   });
 }
 
@@ -28,6 +36,6 @@ export function addressBalances(tasks: readonly EoTask[], seed = defaultSeed): E
     if (!firstTasks.has(address)) firstTasks.set(address, task);
   }
   return [...firstTasks.values()].map(({ TaskId }, i) =>
-    EoPackageBalance.new([6, 7, 100][(i * seed) % 3], (i * seed) % 20, TaskId),
+    EoPackageBalance.new({ PackageId: [6, 7, 100][(i * seed) % 3], Balance: (i * seed) % 20, TaskId }),
   );
 }

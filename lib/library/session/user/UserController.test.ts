@@ -80,7 +80,7 @@ test.each([
   ["only the case differs", 0, "Anna", 0],
 ])("the user's operator id where %s", (_, ofSettings, LoginName, expected) => {
   session.OperatorSettings.Item.OperatorId = ofSettings;
-  session.Operators.Item.Items = [EoOperator.new("", LoginName, 12)];
+  session.Operators.Item.Items = [EoOperator.new({ Cypher: "", LoginName, OperatorId: 12 })];
   expect(session.User.CurrentUserOperatorId).toBe(expected);
 });
 

@@ -148,5 +148,5 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
 
 function simulatedHost(): EoQuorvaHost {
   const { hostCompanyId, host } = settings.simulatedServer;
-  return EoQuorvaHost.new(hostCompanyId, host, 100_000, settings.messagePort, 0);
+  return EoQuorvaHost.new({ CompanyId: hostCompanyId, Host: host, TTL: 100_000 });
 }

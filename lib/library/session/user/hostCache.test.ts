@@ -5,7 +5,10 @@ import { nextHost, takeHosts } from "./hostCache";
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-const hosts = () => ["a", "b", "c"].map((name, i) => EoQuorvaHost.new("1001", name, 5, 5263, i));
+const hosts = () =>
+  ["a", "b", "c"].map((name, i) =>
+    EoQuorvaHost.new({ CompanyId: "1001", Host: name, TTL: 5, HttpPort: 5263, Order: i }),
+  );
 
 let user: EoUser;
 

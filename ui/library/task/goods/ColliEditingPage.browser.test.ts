@@ -15,7 +15,10 @@ beforeEach(async () => {
   driver = await driverAtStop();
   const { CompanySettings, Packing } = driver.session;
   Object.assign(CompanySettings.Item, company);
-  Packing.Item.PackagingForGoodEditing = [EoPacking.new(1, 0, "Box"), EoPacking.new(2, 0, "Crate")];
+  Packing.Item.PackagingForGoodEditing = [
+    EoPacking.new({ Id: 1, Amount: 0, Name: "Box" }),
+    EoPacking.new({ Id: 2, Amount: 0, Name: "Crate" }),
+  ];
   const good = (GoodId: number, Packing: string, Parts: number) => ({ GoodId, Packing, Parts });
   await driver.receive(
     { TaskId: 1, OrderId: 4711, Goods: { Items: [good(10, "Box", 3), good(11, "", 1)] } },

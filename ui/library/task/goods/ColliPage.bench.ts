@@ -38,8 +38,8 @@ Object.assign(companySettings, {
   AlternativeTraceTypeIdsBring: `${damaged}`,
 });
 Session.TraceTypes.Item.Items = [
-  EoTraceType.new(delivered, "Delivered", 100, 0xff),
-  EoTraceType.new(damaged, "Damaged", 40, 0xffaa00),
+  EoTraceType.new({ TraceTypeId: delivered, Description: "Delivered", Percentage: 100, Color: 0xff }),
+  EoTraceType.new({ TraceTypeId: damaged, Description: "Damaged", Percentage: 40, Color: 0xffaa00 }),
 ];
 const { tasks } = mergeTasks([], answer, { companyId: 3, userId: 7, operatorId: 70, companySettings });
 Session.Tasks.replaceCollection(tasks);

@@ -15,12 +15,12 @@ import "../../../../pages/style/kvoui.css";
 
 const [pickedUp, delivered, damaged, refused, returned, extra] = [1, 2, 3, 4, 5, 6];
 const types = [
-  EoTraceType.new(pickedUp, "Picked up", 50, 0x2266cc),
-  EoTraceType.new(delivered, "Delivered", 100, 0xff),
-  EoTraceType.new(damaged, "Damaged", 40, 0xffaa00),
-  EoTraceType.new(refused, "Refused", 30, 0xcc0000),
-  EoTraceType.new(returned, "Returned", 20, 0xcccccc),
-  EoTraceType.new(extra, "Extra", 100, 0x1),
+  EoTraceType.new({ TraceTypeId: pickedUp, Description: "Picked up", Percentage: 50, Color: 0x2266cc }),
+  EoTraceType.new({ TraceTypeId: delivered, Description: "Delivered", Percentage: 100, Color: 0xff }),
+  EoTraceType.new({ TraceTypeId: damaged, Description: "Damaged", Percentage: 40, Color: 0xffaa00 }),
+  EoTraceType.new({ TraceTypeId: refused, Description: "Refused", Percentage: 30, Color: 0xcc0000 }),
+  EoTraceType.new({ TraceTypeId: returned, Description: "Returned", Percentage: 20, Color: 0xcccccc }),
+  EoTraceType.new({ TraceTypeId: extra, Description: "Extra", Percentage: 100, Color: 0x1 }),
 ];
 const company = {
   TraceTypeIdGet: pickedUp,

@@ -7,7 +7,12 @@ import { english } from "../../../translations/textTable";
 import { type GoodsLook, ordersHtml } from "./goodsTemplates";
 import { type GoodsFacts, ordersOfGoods } from "./goodsView";
 
-const delivered = EoTraceType.new(2, "Delivered", 100, 0x1100ff);
+const delivered = EoTraceType.new({
+  TraceTypeId: 2,
+  Description: "Delivered",
+  Percentage: 100,
+  Color: 0x1100ff,
+});
 const noFlags = {
   disableGoodsSenderRecipientName: false,
   enableLoadScanningZipCode: false,

@@ -91,7 +91,12 @@ export function TraceTypeForGood(
     traceTypes.find((type) => type.TraceTypeId === TraceTypeId) ??
     traceTypes.find((type) => type.Color === TraceColor && type.Percentage === TracePercentage);
   if (listed || !(TraceColor || TracePercentage)) return listed;
-  return EoTraceType.new(0, "", TracePercentage ?? 0, TraceColor ?? 0);
+  return EoTraceType.new({
+    TraceTypeId: 0,
+    Description: "",
+    Percentage: TracePercentage ?? 0,
+    Color: TraceColor ?? 0,
+  });
 }
 
 /** Its six digits, as a style sheet has them. */

@@ -18,7 +18,7 @@ test("the driver sees who pays whom, as soon as the deposits are known", async (
   await driver.open(1, "reimbursement");
   expect(reads()).toBe("No amount needs to be deducted");
 
-  Packing.Item.PackingList = [EoPacking.new(1, 15, "Pallet")];
+  Packing.Item.PackingList = [EoPacking.new({ Id: 1, Amount: 15, Name: "Pallet" })];
   Packing.OnChanged.triggerEvent(Packing.Item);
   expect(reads()).toBe("subtotal€ -35,00 Total to receive from deliveryman € 35,00");
 

@@ -9,9 +9,14 @@ test.each<[cash: number, packaging: [transferIn: number, transferOut: number, pa
   [0, [0, 2, 7], true],
   [0, [0, 0, 7], false],
   [0, [3, 3, 8], false],
-])("with %d to collect and packaging %j, money changes hands: %s", (CashOnDelivery, packaging, expected) => {
-  const task = new EoTask();
-  task.Details.CashOnDelivery = CashOnDelivery;
-  task.Details.PackageTransactions.Items = [EoTaskPackageTransaction.new(...packaging)];
-  expect(involvesMoney(task, (packingId) => (packingId === 7 ? 15 : 0))).toBe(expected);
-});
+])(
+  "with %d to collect and packaging %j, money changes hands: %s",
+  (CashOnDelivery, [TransferIn, TransferOut, PackingId], expected) => {
+    const task = new EoTask();
+    task.Details.CashOnDelivery = CashOnDelivery;
+    task.Details.PackageTransactions.Items = [
+      EoTaskPackageTransaction.new({ TransferIn, TransferOut, PackingId }),
+    ];
+    expect(involvesMoney(task, (packingId) => (packingId === 7 ? 15 : 0))).toBe(expected);
+  },
+);

@@ -4,7 +4,11 @@ import { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
 import { reimbursementOf } from "./reimbursement";
 
-const packings = [EoPacking.new(1, 15, "Pallet"), EoPacking.new(2, 0, "Box"), EoPacking.new(3, 4, "Crate")];
+const packings = [
+  EoPacking.new({ Id: 1, Amount: 15, Name: "Pallet" }),
+  EoPacking.new({ Id: 2, Amount: 0, Name: "Box" }),
+  EoPacking.new({ Id: 3, Amount: 4, Name: "Crate" }),
+];
 const texts = { DeliverTaskTitle: "Deliver {0}", PickupTaskTitle: "Pickup {0}" };
 type Rows = [transferIn: number, transferOut: number, packingId: number][];
 
@@ -12,7 +16,9 @@ function money(...orders: [cash: number, packaging: Rows][]) {
   const tasks = orders.map(([CashOnDelivery, packaging]) => {
     const task = new EoTask();
     task.Details.CashOnDelivery = CashOnDelivery;
-    task.Details.PackageTransactions.Items = packaging.map((row) => EoTaskPackageTransaction.new(...row));
+    task.Details.PackageTransactions.Items = packaging.map(([TransferIn, TransferOut, PackingId]) =>
+      EoTaskPackageTransaction.new({ TransferIn, TransferOut, PackingId }),
+    );
     return task;
   });
   return reimbursementOf(tasks, (id) => packings.find(({ Id }) => Id === id), texts);
@@ -38,9 +44,14 @@ test("packaging is paid for when it is handed over, and paid back when it is tak
 });
 
 test("a deposit of less than a cent a piece adds up as it is shown", () => {
-  const crumbs = [EoPacking.new(1, 0.125, "Bag"), EoPacking.new(2, 0.125, "Net")];
+  const crumbs = [
+    EoPacking.new({ Id: 1, Amount: 0.125, Name: "Bag" }),
+    EoPacking.new({ Id: 2, Amount: 0.125, Name: "Net" }),
+  ];
   const task = new EoTask();
-  task.Details.PackageTransactions.Items = crumbs.map(({ Id }) => EoTaskPackageTransaction.new(0, 1, Id));
+  task.Details.PackageTransactions.Items = crumbs.map(({ Id }) =>
+    EoTaskPackageTransaction.new({ TransferIn: 0, TransferOut: 1, PackingId: Id }),
+  );
   const { orders, total } = reimbursementOf([task], (id) => crumbs.find(({ Id }) => Id === id), texts);
   expect([orders[0]?.packings.map(({ totalAmount }) => totalAmount), total]).toEqual([[0.13, 0.13], 0.26]);
 });

@@ -11,7 +11,11 @@ import { useFakeTime } from "../../../testing/openShell";
 
 let driver: DriverAtStop;
 
-const packings = [EoPacking.new(1, 15, "Pallet"), EoPacking.new(2, 0, "Crate"), EoPacking.new(3, 0, "Box")];
+const packings = [
+  EoPacking.new({ Id: 1, Amount: 15, Name: "Pallet" }),
+  EoPacking.new({ Id: 2, Amount: 0, Name: "Crate" }),
+  EoPacking.new({ Id: 3, Amount: 0, Name: "Box" }),
+];
 
 useFakeTime();
 beforeEach(() => logIn());
@@ -108,7 +112,7 @@ test("packings are added, changed and removed, each only once", async () => {
   await driver.choose("Crate");
   await driver.tap("#packingT1_1 .packagingDropdown");
   expect($(".entryRow").all.map((row) => row.textContent?.trim())).toEqual(["Box"]);
-  driver.session.Packing.Item.PackingList = [...packings, EoPacking.new(4, 0, "Bag")];
+  driver.session.Packing.Item.PackingList = [...packings, EoPacking.new({ Id: 4, Amount: 0, Name: "Bag" })];
   driver.session.Packing.OnChanged.triggerEvent(driver.session.Packing.Item);
   await settle(10);
   await driver.choose("Bag");

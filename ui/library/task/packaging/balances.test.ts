@@ -5,7 +5,10 @@ import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPa
 import { balancesOfStop } from "./balances";
 
 type Rows = [transferIn: number, transferOut: number][];
-const list = (rows: Rows) => rows.map((row) => EoTaskPackageTransaction.new(...row, 3));
+const list = (rows: Rows) =>
+  rows.map(([TransferIn, TransferOut]) =>
+    EoTaskPackageTransaction.new({ TransferIn, TransferOut, PackingId: 3 }),
+  );
 
 /** A started task of that client, with what is planned and what the driver has entered. */
 function task(TaskId: number, client: string, planned: Rows, entered: Rows) {

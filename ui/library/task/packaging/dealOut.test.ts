@@ -11,17 +11,26 @@ type Row = [transferIn: number, transferOut: number, packingId: number, goodId?:
 
 function taskWith(TaskId: number, rows: Row[] = []) {
   const PackageTransactions = new EoTaskPackageTransactions();
-  PackageTransactions.Items = rows.map((row) => EoTaskPackageTransaction.new(...row));
+  PackageTransactions.Items = rows.map(([TransferIn, TransferOut, PackingId, GoodId]) =>
+    EoTaskPackageTransaction.new({ TransferIn, TransferOut, PackingId, GoodId: GoodId ?? 0 }),
+  );
   return { TaskId, PackageTransactions };
 }
 const rowsOf = ({ PackageTransactions }: ReturnType<typeof taskWith>) =>
   PackageTransactions.Items.map((row) => [row.TransferIn, row.TransferOut, row.PackingId, row.GoodId]);
 
-const pallet = EoPacking.new(3);
+const pallet = EoPacking.new({ Id: 3 });
 
 test("units are dealt out one by one, to the tasks in the order of their digits", () => {
   const tasks = [taskWith(9, [[5, 0, 3]]), taskWith(10), taskWith(11)];
-  editTogether(tasks, edits.setAmount(EoTaskPackageTransaction.new(0, 0, 3), "TransferOut", 1));
+  editTogether(
+    tasks,
+    edits.setAmount(
+      EoTaskPackageTransaction.new({ TransferIn: 0, TransferOut: 0, PackingId: 3 }),
+      "TransferOut",
+      1,
+    ),
+  );
   expect(tasks.map(rowsOf)).toEqual([[[1, 0, 3, 0]], [[2, 1, 3, 0]], [[2, 0, 3, 0]]]);
 });
 
@@ -43,8 +52,8 @@ test("whatever a driver enters for the whole stop, its tasks add up to it", () =
     const tasks = Array.from({ length: 1 + chance.below(6) }, (_, i) => taskWith(8 + i));
     const entered = new Map<number, [transferIn: number, transferOut: number]>();
     for (let step = 0; step < 50; step++) {
-      const packing = EoPacking.new(1 + chance.below(4));
-      const touched = EoTaskPackageTransaction.new(0, 0, packing.Id);
+      const packing = EoPacking.new({ Id: 1 + chance.below(4) });
+      const touched = EoTaskPackageTransaction.new({ TransferIn: 0, TransferOut: 0, PackingId: packing.Id });
       const amounts = entered.get(packing.Id);
       if (!amounts) {
         entered.set(packing.Id, [0, 0]);

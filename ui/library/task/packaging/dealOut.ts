@@ -50,11 +50,11 @@ export function dividePackagingTransactions(
     }
     inTurn.forEach((taskId, turn) => {
       const partOf = (units: number) => share(units, inTurn.length, turn);
-      const part = EoTaskPackageTransaction.new(
-        partOf(sum.TransferIn),
-        partOf(sum.TransferOut),
-        sum.PackingId,
-      );
+      const part = EoTaskPackageTransaction.new({
+        TransferIn: partOf(sum.TransferIn),
+        TransferOut: partOf(sum.TransferOut),
+        PackingId: sum.PackingId,
+      });
       parts.get(taskId)?.push(part);
     });
   }

@@ -42,7 +42,9 @@ export const addPacking =
   (packing: EoPacking): Edit =>
   (transactions) => {
     if (unusedPackings(transactions, [packing]).length)
-      transactions.push(EoTaskPackageTransaction.new(0, 0, packing.Id));
+      transactions.push(
+        EoTaskPackageTransaction.new({ TransferIn: 0, TransferOut: 0, PackingId: packing.Id }),
+      );
   };
 
 export const remove =

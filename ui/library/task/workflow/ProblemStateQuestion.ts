@@ -80,7 +80,7 @@ export class ProblemStateQuestion {
   #choice(mustBeProblem: boolean) {
     const { Session, Txt } = this.task;
     const { ConsolidatedTasks, ProblemStates } = Session;
-    const success = EoProblemState.new(successful, Txt.ProblemStateSuccessfulCaption);
+    const success = EoProblemState.new({ Id: successful, Name: Txt.ProblemStateSuccessfulCaption });
     const all = mustBeProblem ? ProblemStates.Items : [success, ...ProblemStates.Items];
     const disallowed = ConsolidatedTasks.Current?.DisallowedProblemStateIds ?? [];
     const collection = all.filter(({ Id }) => !disallowed.includes(Id));

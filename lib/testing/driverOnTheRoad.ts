@@ -57,7 +57,7 @@ export class DriverOnTheRoad {
     });
   }
 
-  async startApp(): Promise<this> {
+  async startApp(name = userName): Promise<this> {
     // What an old page still has to do at once must begin nothing in the new one.
     await settle(1);
     if (this.locationService) phoneWithLocationService(this.locationService);
@@ -69,7 +69,7 @@ export class DriverOnTheRoad {
     while (!session) await settle(100);
     this.session = session;
     replaceTransport(this.network.ajax);
-    if (!this.session.Started) await this.logIn();
+    if (!this.session.Started) await this.logIn(name);
     return this;
   }
 

@@ -5,10 +5,13 @@ import { RidesAskForMileageModeOption } from "../session/companySettings/options
 import { RideEventType } from "./EoQVChangeOfRide";
 import { EoRideEvent } from "./EoRideEvent";
 import { EoRidePosition } from "./EoRidePosition";
-import { MileageQuestionState } from "./EoRidesState";
+import { EoRidesState, MileageQuestionState } from "./EoRidesState";
 import { QVMsgChangeOfRide } from "./QVMsgChangeOfRide";
 import type { RidesController } from "./RidesController";
 import { lastRidePosition, whyNoMileage } from "./rideRules";
+
+/** Whoever looks later finds where the vehicle has gone since. */
+const freshMs = 60_000;
 
 const { None, BeforeStartOfRide, BeforeEndOfRide } = MileageQuestionState;
 
@@ -94,6 +97,25 @@ export class RideReports {
     return true;
   }
 
+  /** He leaves by force and may never come back to this phone: all that waits goes as it was when he tapped. */
+  sendUnasked() {
+    if (this.isMileageMissing) this.#noteMileage(null);
+    this.#markForSending(this.#waiting);
+  }
+
+  /** The same for colleagues whose app has ended while they were asked. */
+  async sendForColleagues(): Promise<void> {
+    const { OtherCompanyUsersItems = [], Session } = this.rides;
+    const waiting = OtherCompanyUsersItems.filter((event) => !event.RM_ChangeOfRide.IsDirty);
+    for (const userId of new Set(waiting.map(({ UserId }) => UserId))) {
+      const states = await Session.DataStore.loadCollection(EoRidesState, [["UserId", "==", userId]]);
+      // Otherwise the question would make the event a second time.
+      for (const state of states) state.CurrentMileageQuestion = None;
+      await Session.DataStore.persistCollection(states);
+    }
+    if (waiting.length) await this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting);
+  }
+
   /** Answers whether no reading is missing any more. One question is enough for all that wait. */
   async #settleMileage(): Promise<boolean> {
     const { OnCancelCurrentRidesQuery, Session } = this.rides;
@@ -128,9 +150,11 @@ export class RideReports {
     return Promise.race([OnQueryMilleage.triggerEvent(), withdrawn]);
   }
 
-  /** The end of a ride is worth a few seconds of search. */
-  async #findPosition({ EventType }: EoRideEvent): Promise<EoRidePosition> {
-    const { Location } = this.rides.Session;
+  /** The end of a ride is worth a few seconds of search, unless the app has ended in the middle of it. */
+  async #findPosition({ EventType, Moment }: EoRideEvent): Promise<EoRidePosition | undefined> {
+    const { PersistedState, Session } = this.rides;
+    const { Location } = Session;
+    if (Date.now() - (PersistedState.MileageTimestamp ?? Moment) > freshMs) return undefined;
     if (EventType === RideEventType.StartOfRide) return lastRidePosition(Location.LastPosition);
     const position = await Location.getRecentRidePosition();
     return (

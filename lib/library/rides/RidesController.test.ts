@@ -152,6 +152,43 @@ test("a ride outlasts a logoff by force, from the first moment on, and the next 
   expect([await rideAfterLogin("second"), await rideAfterLogin()]).toEqual([null, 1]);
 });
 
+test.each([
+  { end: "logs off by force", next: "user" },
+  { end: "loses his app and a colleague logs in", next: "second" },
+])(
+  "a driver who $end before he has read the odometer ended his ride when and where he tapped",
+  async ({ next }) => {
+    const { driver, odometer } = await ridingDriver();
+    const [first] = driver.company.Operators;
+    if (first) driver.company.Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+    const { Rides } = driver.session;
+    Rides.startup(1);
+    await settle(3000);
+    odometer.answer(1000);
+    driver.vehicle.moveTo(52.1, 4.3, 20);
+    await settle(60_000);
+    const tapped = Date.now();
+    void Rides.stopRide();
+    await settle(600_000);
+    if (next === "user") await Promise.all([driver.session.stop(), settle(10_000)]);
+    driver.closeApp();
+    vi.setSystemTime(Date.now() + 3_600_000);
+    await driver.startApp(next);
+    driver.vehicle.moveTo(48.1, 11.5, 20);
+    await settle(60_000);
+    void driver.session.stop();
+    await settle(10_000);
+    await driver.logIn();
+    await settle(60_000);
+    const ends = driver.company.ChangeOfRides.filter(({ EventType }) => EventType === 200);
+    expect(ends).toMatchObject([
+      { RideId: 1, OperatorId: 1, MileageKms: 0, Position: { Latitude: 52.1, Longitude: 4.3 } },
+    ]);
+    expect(Math.abs(Date.parse(ends[0]?.Moment ?? "") - tapped)).toBeLessThan(1000);
+    expect(odometer.isOpen).toBe(false);
+  },
+);
+
 test("whoever completes a stop is led to the next one of his ride", async () => {
   const { driver } = await ridingDriver(Never);
   const { ConsolidatedTasks: stops, Rides } = driver.session;

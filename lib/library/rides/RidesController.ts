@@ -78,12 +78,14 @@ export class RidesController
       this.log("[R002] mileage question was pending, now restoring question and flow");
     }
     this.inBackground(this.#reports.send());
+    this.inBackground(this.#reports.sendForColleagues());
     if (this.currentRideId !== null) this.OnUpdated.triggerEvent();
   }
 
   override async stop(): Promise<void> {
     this.log("[R037] cancelling any pending mileage question");
     this.OnCancelCurrentRidesQuery.triggerEvent(false);
+    if (this.Session.SessionDataLoaded) this.#reports.sendUnasked();
     await super.stop();
     if (!this.Started) return;
     this.log("[R038] rides controller stopped", this.PersistedState);

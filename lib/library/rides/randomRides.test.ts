@@ -24,7 +24,7 @@ class RandomRides {
   readonly done: [rideId: number, eventType: RideEventType][] = [];
   /** What he read on the odometer, and when. */
   readonly readings: [kilometers: number, moment: string][] = [];
-  /** The office wanted to know each reading. */
+  /** The office wanted to know each reading, and he has stayed for each question. */
   areAllWanted = true;
   readonly #random: () => number;
   #driver!: RidingDriver["driver"];
@@ -58,7 +58,10 @@ class RandomRides {
     "he answers": () => this.#answer(),
     "he reads the odometer": () => this.#answer(),
     "he logs off": () => this.#session.requestStop(),
-    "he logs off at once": () => void this.#session.stop(),
+    "he logs off at once": () => {
+      this.areAllWanted &&= !this.#rides.Items.some((event) => !event.RM_ChangeOfRide.IsDirty);
+      void this.#session.stop();
+    },
     "the app is killed": () => this.#session.hasUnstoredWork || this.#driver.restartApp(),
     "the line comes or goes": () => {
       const { network } = this.#driver;

@@ -214,7 +214,7 @@ export class ControllerBase implements Logger {
     return [this.#session + key, this.#always + key];
   }
 
-  /** For storing and sending that nobody waits for: a failure is in the log and stops nobody. */
+  /** For what nobody waits for and what may fail: that is in the log, and stops nobody. */
   inBackground(work: Promise<unknown>, location = "in the background") {
     work.catch((error) => this.debugLogException("DataStorage", error, location));
   }

@@ -127,8 +127,6 @@ export abstract class SessionControllerBase<
         this.#storing = undefined;
         return this.#storeState(this.#recordsOfState.splice(0));
       });
-      // Not everybody waits for it.
-      this.#storing.catch(() => {});
     }
     return this.#storing;
   }

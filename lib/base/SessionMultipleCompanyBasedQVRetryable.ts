@@ -177,13 +177,14 @@ export class SessionMultipleCompanyBasedQVRetryable<
     }
     const filter: DataFilter = [...companyFilter(this.Session), ["UserId", "!=", User.Item.Id]];
     const includes = (item: T) => isOfCompany(item, this.Session) && !isOfUser(item, this.Session);
-    await this.loadRows(
+    const loading = this.loadRows(
       { filter, sortBy, limit, includes },
       () => this.#otherCompanyUsersItems ?? [],
       (items) => {
         this.#otherCompanyUsersItems = items;
       },
-    ).catch(() => {});
+    );
+    await orLater(loading);
   }
 
   #lists(): T[][] {

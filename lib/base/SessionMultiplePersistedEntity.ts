@@ -4,6 +4,7 @@ import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { DataFilter, DataOrder } from "./Session";
 import { SessionMultipleEntity } from "./SessionMultipleEntity";
 import { companyFilter, isOfCompany, isOfUser, mayStore } from "./sessionRows";
+import { noteStoreFailure } from "./UnstoredRecords";
 
 /** Which rows a list takes, and whose records in memory belong to them. */
 interface RowSelection<T> {
@@ -98,7 +99,10 @@ export class SessionMultiplePersistedEntity<
     const unstored = this.unstored.of(this.ItemConstructor).filter(includes);
     const left = unstored.filter((record) => !before.includes(record));
     const { DataStore, State } = this.Session;
-    const rows = await DataStore.loadCollection(this.ItemConstructor, filter, sortBy, limit);
+    const loading = DataStore.loadCollection(this.ItemConstructor, filter, sortBy, limit);
+    const rows = await loading.catch((error) => {
+      throw noteStoreFailure(error);
+    });
     if (State.IsOver) throw new EndedError("The session");
     const listed = {
       before,

@@ -1,12 +1,29 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
+import { EndedError } from "./KVOError";
 import type { LibControllerBase } from "./LibControllerBase";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 
 const retryMs = 10_000;
 
-/** For whoever needn't know when: the store reports what it refuses, and that is tried again. */
-export async function orLater(storing: Promise<void>): Promise<void> {
-  await storing.catch(() => {});
+const storeFailures = new WeakSet<object>();
+
+/** For what the store has refused or couldn't read: it has reported that itself, and it will be tried again. */
+export function noteStoreFailure(error: unknown): unknown {
+  if (error instanceof Error) storeFailures.add(error);
+  return error;
+}
+
+/**
+ * For whoever needn't know when: what the store refuses is made up for later, and a session that ends leaves the rest
+ * to its driver's next one. Any other failure goes on to the caller.
+ */
+export async function orLater(storing: Promise<unknown>): Promise<void> {
+  try {
+    await storing;
+  } catch (error) {
+    const isMadeUpFor = error instanceof EndedError || storeFailures.has(Object(error));
+    if (!isMadeUpFor) throw error;
+  }
 }
 
 /**
@@ -60,7 +77,7 @@ export class UnstoredRecords {
     } catch (error) {
       attempt.isRefused = true;
       this.#tryAgainLater();
-      throw error;
+      throw noteStoreFailure(error);
     }
     for (const record of records) if (this.#writes.get(record) === attempt) this.#writes.delete(record);
   }
@@ -81,7 +98,7 @@ export class UnstoredRecords {
     } catch (error) {
       for (const record of all) this.#refusedDeletes.add(record);
       this.#tryAgainLater();
-      throw error;
+      throw noteStoreFailure(error);
     }
   }
 

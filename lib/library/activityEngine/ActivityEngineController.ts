@@ -3,6 +3,7 @@ import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { sendCrashReport } from "../../base/sendCrashReport";
+import { orLater } from "../../base/UnstoredRecords";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
@@ -317,7 +318,7 @@ export class ActivityEngineController
     const { running } = this.#shift;
     traceStep("__OnRideStartedOrStopped", running.activityId);
     const step = this.#shift.changeRide();
-    if (!step) return void this.persistState();
+    if (!step) return void orLater(this.persistState());
     this.#announce(running);
     this.queueEvents(step.events, step.unlocated);
     this.#history.add();
@@ -410,7 +411,7 @@ export class ActivityEngineController
   updateSelectActivityEnabled(suggestedEnabled: boolean) {
     const hasStartedTask = this.Session.ConsolidatedTasks.HaveCurrentStartedTask;
     this.#shift.allowChoice(suggestedEnabled && !hasStartedTask);
-    void this.persistState();
+    void orLater(this.persistState());
   }
 
   fireOnDrivingDumbDetected(automatically: boolean) {
@@ -431,7 +432,7 @@ export class ActivityEngineController
 
   /** The one that has yet to be located waits for that, and what comes after it too. */
   queueEvents(newEvents: readonly EoActivityEvent[], unlocated?: EoActivityEvent) {
-    void this.persistWithState(...newEvents);
+    void orLater(this.persistWithState(...newEvents));
     if (unlocated) this.#locate(unlocated);
     const queued = this.flagDirtyAndScheduleSending(QVMsgActivityChanged, true, newEvents);
     this.inBackground(queued, "storing what the driver does");
@@ -449,7 +450,7 @@ export class ActivityEngineController
     const { Location } = this.Session;
     // The office can do without.
     event.Position = await within(locateMs, "The location", Location.getRecentPosition()).catch(() => null);
-    await this.persistWithState(event).catch(() => {});
+    await orLater(this.persistWithState(event));
   }
 
   protected override get isComplete(): boolean {
@@ -459,7 +460,7 @@ export class ActivityEngineController
   /** Settles when the device has all, and what goes to the office is on its way. */
   async #settled(): Promise<void> {
     await Promise.all(this.#located);
-    await this.persistState().catch(() => {});
+    await orLater(this.persistState());
   }
 
   override persistState(): Promise<void> {

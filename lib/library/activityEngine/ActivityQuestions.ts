@@ -1,4 +1,5 @@
 import type { HasCompanySettings, HasLog } from "../../base/Session";
+import { orLater } from "../../base/UnstoredRecords";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import { unknownActivity } from "./periods";
@@ -38,7 +39,7 @@ export class ActivityQuestions {
     const question = {};
     this.#open = question;
     this.shift.beginQuestion(stored);
-    void this.engine.persistState();
+    void orLater(this.engine.persistState());
     const answer = await raise();
     return this.#open === question ? answer : undefined;
   }
@@ -47,7 +48,7 @@ export class ActivityQuestions {
   cancel() {
     this.#open = undefined;
     this.shift.endQuestions();
-    void this.engine.persistState();
+    void orLater(this.engine.persistState());
     this.engine.cancelTimer(timer);
     this.engine.OnCancelCurrentNotificationQuery.triggerEvent();
   }

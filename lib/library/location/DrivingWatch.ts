@@ -1,5 +1,6 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLog } from "../../base/Session";
+import { orLater } from "../../base/UnstoredRecords";
 import { isAndroid } from "../../helpers/platform";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { detectChange, drivingThresholds, recentSpeeds, setDriving } from "./drivingDetection";
@@ -82,7 +83,7 @@ export class DrivingWatch {
     if (isDriving === state.DrivingDumb) return;
     location.log(isDriving ? "Driving detected" : "updateDrivingStatus, onStoppedDumbDetected");
     setDriving(state, isDriving, moment);
-    void location.persistState();
+    void orLater(location.persistState());
     location.cancelTimer(confirmationTimer(!isDriving));
     tellDumbChange(location, "Realtime", isDriving, moment);
     this.#confirm(isDriving, moment);
@@ -98,7 +99,7 @@ export class DrivingWatch {
     const confirm = () => {
       location.log(isDriving ? "Driving smart detected" : "updateDrivingStatus, onStoppedSmartDetected");
       state.DrivingSmartState = smartState;
-      void location.persistState();
+      void orLater(location.persistState());
       const since = isDriving ? state.DriveMoment : state.StopMoment;
       tellSmartChange(location, "Realtime", smartState, since);
     };

@@ -4,6 +4,7 @@ import type { KVOPosition } from "../../base/KVOPosition";
 import type { DataFilter, HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { companyFilter, userFilter } from "../../base/sessionRows";
+import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
 import { phone } from "../../platform/phone";
@@ -249,7 +250,7 @@ export class LocationController
   setNewState(state: LocationState) {
     if (state === this.State) return;
     this.PersistedState.State = state;
-    void this.persistState();
+    void orLater(this.persistState());
     this.OnStateChanged.triggerEvent(state);
   }
 
@@ -291,7 +292,7 @@ export class LocationController
       PositionOfLastDrivingStateChange: null,
     });
     this.#driving.forgetConfirmation();
-    void this.persistState();
+    void orLater(this.persistState());
     // Until it answers, it may have more to tell.
     const { BackgroundService } = this.Session;
     if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
@@ -299,7 +300,7 @@ export class LocationController
 
   setStopMoment(moment: number) {
     this.PersistedState.StopMoment = moment;
-    void this.persistState();
+    void orLater(this.persistState());
   }
 
   /** After a restart in the middle of a session: tells again what was last told, to whoever has missed it. */
@@ -330,7 +331,7 @@ export class LocationController
   /** Stores it with the state that knows of it. Settles when it is on its way, or waits for its turn. */
   async sendInTurn(position: EoStorePosition): Promise<void> {
     // What the store refuses is sent all the same.
-    await this.persistWithState(position).catch(() => {});
+    await orLater(this.persistWithState(position));
     await this.#sendWaiting();
   }
 
@@ -357,7 +358,7 @@ export class LocationController
     const { SessionDataLoaded, State } = this.Session;
     if (!SessionDataLoaded || State.IsOver || this.Count >= maxPositionsUnderWay) return;
     // What can't be read is read later.
-    await this.loadSessionData().catch(() => {});
+    await orLater(this.loadSessionData());
   });
 
   override shouldSendEntities(serverVersion: string): boolean {

@@ -1,6 +1,7 @@
 import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLife } from "../../base/Session";
+import { orLater } from "../../base/UnstoredRecords";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { setDriving } from "./drivingDetection";
@@ -65,7 +66,7 @@ export class ServiceReports {
     }
     if (source === "Stored") state.LastSentAccurateGPSPosition = position;
     location.moveTo(position);
-    void location.persistState();
+    void orLater(location.persistState());
     tellPosition(location, source, position);
     if (!Session.BackgroundService.isSendingRealtimePositionsInBackground()) {
       this.sender.sendIfWanted(position, `${source.toLowerCase()} bgservice`);
@@ -77,7 +78,7 @@ export class ServiceReports {
     if (!isNewer({ timestamp: moment }, { timestamp: state.LastProcessedEventTimestamp })) return;
     state.LastProcessedEventTimestamp = moment;
     this.#change(source, isDriving, moment, source === "Stored" ? position : undefined);
-    void this.location.persistState();
+    void orLater(this.location.persistState());
   }
 
   #takeSmartChange(
@@ -96,7 +97,7 @@ export class ServiceReports {
     state.LastProcessedEventTimestamp = moment + 1;
     const isDriving = smartState === "DRIVING";
     this.#change(source, isDriving, moment, position);
-    void location.persistState();
+    void orLater(location.persistState());
     if (smartState === state.DrivingSmartState) return;
     state.DrivingSmartState = smartState;
     const since = isDriving ? state.DriveMoment : state.StopMoment;

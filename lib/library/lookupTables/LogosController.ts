@@ -185,7 +185,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
       if (!isRepeated) return this.requestEntitiesFromQuorva(logo.LogoId, true);
     }
     // Only when it was last used, which a full device may forget.
-    await storeLogo(this.Session, logo).catch(() => {});
+    this.inBackground(storeLogo(this.Session, logo), "storing when a logo was used");
     return this.#announce(logo);
   }
 

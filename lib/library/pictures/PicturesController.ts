@@ -274,7 +274,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (!isDue || !SessionDataLoaded || !Quorva.IsAuthenticated) return;
     if (InTutorialMode) this.#sendToNobody();
     // The link reports its failures itself, and tries again.
-    else void Quorva.sendPictures().catch(() => {});
+    else this.inBackground(Quorva.sendPictures(), "sending pictures");
   }
 
   /** Whoever practises sees his pictures leave the device as they would. */

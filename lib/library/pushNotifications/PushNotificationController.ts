@@ -1,3 +1,4 @@
+import { KVOError } from "../../base/KVOError";
 import { LibControllerBase } from "../../base/LibControllerBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
@@ -59,14 +60,14 @@ export class PushNotificationController extends LibControllerBase {
     OnStopped.subscribeToEvent(this, this.#onStopped);
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
     // The app's start doesn't wait until the driver has answered.
-    this.#unawaited(this.#setUp(messaging));
+    this.inBackground(this.#setUp(messaging), "setting up push messages");
   }
 
   async #setUp(messaging: PushMessaging) {
     messaging.onForegroundMessage((message) => this.#onMessage(message, true));
     messaging.onBackgroundMessage((message) => this.#onMessage(message, false));
-    if (androidMajorVersion() >= 8) await messaging.createChannel(chatChannel);
-    await messaging.requestPermission();
+    if (androidMajorVersion() >= 8) await this.#ofService(messaging.createChannel(chatChannel));
+    await this.#ofService(messaging.requestPermission());
   }
 
   // Messages
@@ -76,7 +77,7 @@ export class PushNotificationController extends LibControllerBase {
     if (!pushed) return this.log("A push message has no text for a driver");
     if (!this.Session.Initialized) this.#kept = pushed;
     // Without a session it is dropped: the server sends it again at the next login.
-    else if (this.Session.Started) this.#unawaited(this.#process(pushed, inForeground));
+    else if (this.Session.Started) this.inBackground(this.#process(pushed, inForeground), "a push message");
   }
 
   async #process(pushed: PushedText, inForeground: boolean): Promise<void> {
@@ -131,16 +132,17 @@ export class PushNotificationController extends LibControllerBase {
   readonly #onSessionDataLoaded = () => {
     const kept = this.#kept;
     this.#kept = undefined;
-    if (kept) this.#unawaited(this.#process(kept, false));
-    this.#unawaited(this.#registerToken());
+    if (kept) this.inBackground(this.#process(kept, false), "a push message");
+    this.inBackground(this.#registerToken(), "registering for push messages");
   };
 
   readonly #onAuthenticated = () => {
-    if (this.Session.SessionDataLoaded && !this.#hasToken) this.#unawaited(this.#registerToken());
+    const isMissing = this.Session.SessionDataLoaded && !this.#hasToken;
+    if (isMissing) this.inBackground(this.#registerToken(), "registering for push messages");
   };
 
   async #registerToken(): Promise<void> {
-    const token = (await phone("pushMessaging")?.getToken()) ?? "";
+    const token = (await this.#ofService(phone("pushMessaging")?.getToken())) ?? "";
     this.#hasToken = token !== "";
     this.log("Received a push registration token");
     await this.Session.whenReady(this);
@@ -153,18 +155,23 @@ export class PushNotificationController extends LibControllerBase {
   /** Whoever logs in next gets his own. */
   readonly #onStopped = () => {
     this.#hasToken = false;
-    this.#unawaited(this.#deleteToken());
+    this.inBackground(this.#deleteToken(), "deleting the push token");
   };
 
   async #deleteToken(): Promise<void> {
-    await phone("pushMessaging")?.deleteToken();
+    await this.#ofService(phone("pushMessaging")?.deleteToken());
     // He was faster, and his went too.
     if (this.Session.SessionDataLoaded) await this.#registerToken();
   }
 
   /** A driver may refuse notices, and the service be out of reach: nothing is broken. */
-  #unawaited(work: Promise<void>) {
-    work.catch((reason) => this.log(`A step with push messages failed: ${errorToString(reason)}`));
+  async #ofService<T>(answer: Promise<T> | undefined): Promise<T | undefined> {
+    try {
+      return await answer;
+    } catch (reason) {
+      this.log(`The push service failed: ${errorToString(reason)}`);
+      throw new KVOError("The push service failed", true);
+    }
   }
 }
 

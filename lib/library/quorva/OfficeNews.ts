@@ -24,7 +24,7 @@ export class OfficeNews {
       | "OnNotifyGoodsChanged"
       | "sendRequest"
       | "confirmServerPackage"
-      | "unawaited"
+      | "inBackground"
       | "rescheduleTimerInSession"
       | "cancelTimer"
       | "debugLogException"
@@ -72,7 +72,7 @@ export class OfficeNews {
     if (this.#taskListRequestPending) return;
     this.#taskListRequestPending = true;
     this.link.rescheduleTimerInSession("RequestTasks", taskListDelayMs, () =>
-      this.link.unawaited(this.requestTasks()),
+      this.link.inBackground(this.requestTasks(), "requesting the task list"),
     );
   }
 

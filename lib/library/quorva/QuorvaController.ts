@@ -56,7 +56,8 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
     });
     this.OnAuthenticated.subscribeToEvent(this, () => {
       const { HardwareCode, PushRegistrationToken } = session.GlobalSettings;
-      this.unawaited(this.registerHardwareCode(HardwareCode, PushRegistrationToken, session.CompanyId));
+      const registering = this.registerHardwareCode(HardwareCode, PushRegistrationToken, session.CompanyId);
+      this.inBackground(registering, "registering the device");
     });
   }
 
@@ -170,7 +171,10 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
   /** Tells the server that its package was processed; until then it sends it again after each login. */
   confirmServerPackage({ _QVPId: id }: Received) {
     if (id === undefined) return;
-    this.unawaited(this.send(EoQVResult.new(id, true), `confirm_${id}`, true, true, true));
+    this.inBackground(
+      this.send(EoQVResult.new(id, true), `confirm_${id}`, true, true, true),
+      "a confirmation",
+    );
   }
 
   async registerHardwareCode(hardwareCode: string, pushRegistrationToken: string, companyId: string) {
@@ -187,7 +191,10 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
   }
 
   sendStorePositionNoFix(position: LegacyPosition) {
-    this.unawaited(this.send(legacyPositionMessage(position), "position", false, true, true));
+    this.inBackground(
+      this.send(legacyPositionMessage(position), "position", false, true, true),
+      "a position",
+    );
   }
 
   RequestTasks(): Promise<Received<EoQVResponseTasks>> {
@@ -220,11 +227,6 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
       this.log(`sendPictures; failure reported: ${errorToString(reason)}`);
       throw reason;
     }
-  }
-
-  /** For what nobody waits for. A session that ends first rejects it, which is no failure. */
-  unawaited(sending: Promise<unknown>) {
-    sending.catch((reason) => this.log(`Not sent: ${errorToString(reason)}`));
   }
 
   // How the link is doing

@@ -3,6 +3,7 @@ import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { type ContinuationState, isUnderTest, testRunSubstitutes } from "../../base/testRunState";
+import { orLater } from "../../base/UnstoredRecords";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { onlyWindow } from "../../platform/onlyWindow";
 import { sessionStore } from "../../platform/storage";
@@ -40,8 +41,8 @@ export async function initialize(session: SessionController, options: Initialize
   assignEventHandlers(session);
   session.Initialized = true;
   session.logInsane("Initialization completed, now persisting globalsettings");
-  // A full phone starts all the same: the store reports its failure, and they are stored later.
-  await session.GlobalSettings.persistSessionData().catch(() => {});
+  // A full phone starts all the same.
+  await orLater(session.GlobalSettings.persistSessionData());
   session.logInsane("Globalsettings persisted, now checking for session continuation");
   return finishStartUp(session, await checkForSessionContinuation(session));
 }

@@ -1,5 +1,6 @@
 import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { KVOError } from "../../base/KVOError";
+import { orLater } from "../../base/UnstoredRecords";
 import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
@@ -123,9 +124,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
     // He leaves it also on a full phone, which stores it later.
     const { State } = this.Session;
-    await this.persistAndSendConsolidatedTask(stop).catch(() => {});
+    await orLater(this.persistAndSendConsolidatedTask(stop));
     if (this.Session.State !== State) return;
-    await this.leaveStartedTask().catch(() => {});
+    await orLater(this.leaveStartedTask());
     this.OnTaskCancelled.triggerEvent(stop);
   }
 

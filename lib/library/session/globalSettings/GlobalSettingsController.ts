@@ -1,5 +1,6 @@
 import type { HasCompanySettings, Session } from "../../../base/Session";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
+import { orLater } from "../../../base/UnstoredRecords";
 import type { HasQuorva } from "../../quorva/HasQuorva";
 import type { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { whenSettingsChange } from "../companySettings/whenSettingsChange";
@@ -63,8 +64,7 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
   override async clearSession() {
     this.log("Clearing last user for session restore");
     this.#rememberSession("", "", "");
-    // The store reports its failure, and they are stored later.
-    await this.persistSessionData().catch(() => {});
+    await orLater(this.persistSessionData());
   }
 
   /** The device's settings are also stored while nobody is logged in. */

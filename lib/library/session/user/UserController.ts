@@ -1,6 +1,7 @@
 import { KVOError } from "../../../base/KVOError";
 import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersistedEntity";
 import { mayStore } from "../../../base/sessionRows";
+import { orLater } from "../../../base/UnstoredRecords";
 import { settings } from "../../../settings";
 import { simulatedSocket } from "../../quorva/simulatedServer";
 import { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
@@ -141,8 +142,7 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     GlobalSettings.updateLastUserActivityTimestamp();
     GlobalSettings.updateLastUserProperties();
     this.log("Persisting last user for session restore");
-    // The data store reports its own failures.
-    Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]).catch(() => {});
+    void orLater(Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]));
   }
 }
 

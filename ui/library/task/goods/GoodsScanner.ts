@@ -1,3 +1,4 @@
+import { orLater } from "../../../../lib/base/UnstoredRecords";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
 import type { EoTask } from "../../../../lib/library/tasks/EoTask";
@@ -16,7 +17,6 @@ import {
   suggestTrace,
 } from "./scanRules";
 import type { UnknownGoods } from "./UnknownGoods";
-import { unlessFull } from "./unlessFull";
 
 const focusMs = 300;
 
@@ -50,7 +50,7 @@ export class GoodsScanner {
   async #take(barcode: Barcode, traceTypeId: number): Promise<ColliScanResult | undefined> {
     const { ConsolidatedTasks, Traces } = this.page.Session;
     if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return undefined;
-    const settled = unlessFull(Traces.processPreparedScanInfo());
+    const settled = orLater(Traces.processPreparedScanInfo());
     const [good, subTask] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
     const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
     const [result] = await Promise.all([traced, settled]);
@@ -76,7 +76,7 @@ export class GoodsScanner {
       const good = subTask?.Goods.findByGoodId(goodId);
       if (!subTask || !good) return;
       const isLastScan = Traces.getPreparedScanInfo()?.GoodId === goodId;
-      if (!isLastScan) await unlessFull(Traces.processPreparedScanInfo());
+      if (!isLastScan) await orLater(Traces.processPreparedScanInfo());
       const result = await this.#trace(good, subTask, traceTypeId);
       if (!isLastScan) this.#beep(result);
       this.goOn(false);
@@ -107,7 +107,7 @@ export class GoodsScanner {
     const isOnlyNoted = result === "foundButNoTrace" && !this.page.availableTraceTypes.length;
     if (isOnlyNoted && rememberScan(subTask, good.GoodId)) stores.push(subTask.persist());
     this.list.show(subTask, good.GoodId, result);
-    await unlessFull(Promise.all(stores));
+    await orLater(Promise.all(stores));
     return result;
   }
 

@@ -1,4 +1,5 @@
 import { EndedError } from "../../../../lib/base/KVOError";
+import { orLater } from "../../../../lib/base/UnstoredRecords";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
@@ -8,7 +9,6 @@ import type { StopQuestions } from "../workflow/StopQuestions";
 import type { ColliPage } from "./ColliPage";
 import type { GoodsList } from "./GoodsList";
 import { questionForUnknown } from "./scanRules";
-import { unlessFull } from "./unlessFull";
 
 type Kind = "return" | "extra";
 type ListRequest<Row extends object> = INotificationSelectListOptions<Row> & {
@@ -95,9 +95,7 @@ export class UnknownGoods {
     const { Traces } = this.page.Session;
     const taskId = kind === "extra" ? await this.#askForOrder() : null;
     if (kind === "extra") kvoUILib.Task.dontNotifyTaskChanged = true;
-    await unlessFull(
-      kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode),
-    );
+    await orLater(kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode));
     const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
     if (good && subTask) this.list.show(subTask, good.GoodId, "newTrace");
   }

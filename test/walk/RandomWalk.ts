@@ -170,7 +170,8 @@ export class RandomWalk {
       if (!point) return;
       await this.#page.touchscreen.tap(point.x, point.y);
       await this.#page.keyboard.press("Control+A");
-      await this.#page.keyboard.type(text);
+      // A scanner types faster.
+      await this.#page.keyboard.type(text, { delay: 60 });
     },
     enter: () => this.#page.keyboard.press("Enter"),
     scan: async (barcode: string) => {

@@ -1,4 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
+import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
@@ -105,6 +106,11 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     if (definition !== this.#current) return;
     this.#current = null;
     this.#showNext();
+  }
+
+  /** Answers whether the dialog on the screen has asked for a barcode, and now has it. */
+  takeRead(barcode: Barcode): boolean {
+    return this.#current?.takeRead(barcode) === true;
   }
 
   /** "Cancel" or "No". */

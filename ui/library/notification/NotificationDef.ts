@@ -1,5 +1,6 @@
 import type { TemplateResult } from "lit-html";
 import { EndedError } from "../../../lib/base/KVOError";
+import type { Barcode } from "../../../lib/library/traces/Barcode";
 import type { NotificationController } from "./NotificationController";
 
 /** What a caller may ask of any dialog. */
@@ -99,6 +100,11 @@ export abstract class NotificationDef<
 
   /** Fills the dialog, which is on the screen by then. */
   abstract setUp(moreWait: boolean): AnswerReader | undefined;
+
+  /** Answers whether the dialog waits for what the driver scans. */
+  takeRead(_barcode: Barcode): boolean {
+    return false;
+  }
 
   /** Whom to tell the answer. There is none when the driver closed the dialog with its cross. */
   abstract callbackFor(answer: unknown): DialogCallback | undefined;

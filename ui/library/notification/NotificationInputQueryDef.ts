@@ -1,4 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
+import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { $ } from "../../helpers/elements";
 import { ignoreTouches } from "../../helpers/gestures";
 import { markField } from "../../helpers/markField";
@@ -59,6 +60,13 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
     this.#enter(defaultValue || (isDecimal ? "0" : ""));
     this.#offerInput();
     return () => answerIn(this.options, this.#input.value);
+  }
+
+  override takeRead(barcode: Barcode): boolean {
+    if (this.options.inputType !== "barcode") return false;
+    this.#enter(`${barcode}`);
+    this.dialogs.onBtnFooter2Click();
+    return true;
   }
 
   override callbackFor(answer?: string) {

@@ -21,7 +21,8 @@ import { involvesMoney } from "./money/money";
 import { AutoFinish } from "./workflow/AutoFinish";
 import { ContinueBar } from "./workflow/ContinueBar";
 import { FreightNote } from "./workflow/FreightNote";
-import { endBreakAtDeparture, followReader, followRide } from "./workflow/followRoad";
+import { followReaders } from "./workflow/followReaders";
+import { endBreakAtDeparture, followRide } from "./workflow/followRoad";
 import { ProblemStateQuestion } from "./workflow/ProblemStateQuestion";
 import { RouteToStop } from "./workflow/RouteToStop";
 import { StopFinish } from "./workflow/StopFinish";
@@ -79,7 +80,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.#followPages();
     followRide(this);
     endBreakAtDeparture(this);
-    followReader(this);
+    followReaders(this);
     this.#problemState.follow();
     this.#keepInStep();
     await super.initialize();

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
+import { typeByHand } from "../../testing/typeByHand";
 
 let driver: DriverAtStop;
 
@@ -22,7 +22,7 @@ async function work(...tasks: object[]) {
 const texts = (selector: string) =>
   $(`#taskFormContent ${selector}`).all.map((element) => element.textContent.trim().replace(/\s+/g, " "));
 const written = () => $("#taskFormContent textarea").all.map((field) => (field as HTMLTextAreaElement).value);
-const type = (keys: string) => userEvent.keyboard(keys);
+const type = typeByHand;
 
 test("each letter is kept, through a change of the plan while he types and a restart", async () => {
   await work({ ReferenceOur: "REF1" });

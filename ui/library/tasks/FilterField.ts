@@ -29,13 +29,6 @@ export class FilterField {
     $("#inputTaskFilter").on("input", this.onChange);
     $("#tasksHeader .clear").on("vtap", () => this.activateFilter(""));
     $("#barcodeTaskFilter").on("vtap", () => this.#scan());
-    kvoUILib.Device.OnNativeBarcodeScanned.subscribeToEvent(this.list.Session, (barcode) => {
-      const { CurrentTaskIsCurrentStartedTask } = this.list.Session.ConsolidatedTasks;
-      // There it is one of the stop's goods.
-      if (CurrentTaskIsCurrentStartedTask && kvoUILib.Task.CurrentTaskPageController) return;
-      kvoUILib.CurrentPage = "tasks";
-      if (this.list.Showing) this.checkScannedBarcodeFilter(barcode);
-    });
   }
 
   setHint(text: string) {

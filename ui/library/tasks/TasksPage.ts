@@ -2,6 +2,7 @@ import { KVOError } from "../../../lib/base/KVOError";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { keepPlace } from "../../helpers/keepPlace";
@@ -129,6 +130,12 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     }
     $("#elNoTasks").toggleClass("hidden", !this.isTaskListEmpty());
     $("#elNoTasks > span").render(this.#whyEmpty);
+  }
+
+  /** Shows the stops that have to do with what was scanned. */
+  lookFor(barcode: Barcode) {
+    kvoUILib.CurrentPage = "tasks";
+    if (this.Showing) this.#filter.checkScannedBarcodeFilter(barcode);
   }
 
   #applyFilter() {

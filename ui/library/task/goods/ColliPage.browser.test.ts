@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import {
   ScanAutoCompleteTaskOption,
@@ -11,6 +12,7 @@ import { androidPhone, SimulatedPhone } from "../../../../lib/testing/simulatedP
 import { $ } from "../../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
 import { useFakeTime } from "../../../testing/openShell";
+import { typeByHand } from "../../../testing/typeByHand";
 import "../../../../pages/style/kvoui.css";
 
 const [pickedUp, delivered, damaged, refused, returned, extra] = [1, 2, 3, 4, 5, 6];
@@ -144,7 +146,7 @@ test("scans that come all at once are handled one after the other, and don't wai
   const pressed = vi.fn();
   for (const button of $("#btnNotification1")) {
     button.focus();
-    button.addEventListener("keydown", pressed);
+    button.addEventListener("keydown", ({ key }) => [" ", "Tab"].includes(key) && pressed());
   }
   type("B 30", ["Tab"]);
   await settle(100);
@@ -336,6 +338,20 @@ test("where the company only warns of unscanned goods, the driver may go on", as
   await driver.goOn();
   await driver.confirm();
   expect([driver.task(1).IsCompleted, traces().length]).toEqual([true, 1]);
+});
+
+test.each([
+  ["is emptied by the cross", "B10", "#taskColliScan .clear", "", ""],
+  ["counts when the driver goes on", "B10", ".ui-page.visible .btnTaskNext", "", "B10 Delivered*"],
+  ["is asked about only when it ends", "B1", "#taskColliFilter", "B1", ""],
+])("a typed barcode %s", async (_, typed, tapped, left, result) => {
+  await atGoods({ Goods: goods(10, 20), Settings: { ScanContinueWhileIncomplete: Disallow } });
+  await typeByHand(typed);
+  await userEvent.click($(tapped).all[0] as HTMLElement);
+  await settle(400);
+  const [field] = $("#taskColliBarcode").all as HTMLInputElement[];
+  expect([field?.value, seen()[0]]).toEqual([left, result || "B10 No trace yet"]);
+  expect(driver.reads()).not.toBe("Unknown barcode");
 });
 
 test("a long list waits for the driver to ask for it", async () => {

@@ -116,6 +116,8 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     usedCamera: boolean,
     traceTypeIdOrZeroForDefault = 0,
   ): Promise<void> {
+    // What he had begun to type belongs to no barcode any more.
+    this.#field.clear();
     return this.#scanner.scan(barcode, usedCamera, traceTypeIdOrZeroForDefault);
   }
 

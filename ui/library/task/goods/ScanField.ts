@@ -1,7 +1,6 @@
 import { isNativeShell } from "../../../../lib/helpers/platform";
 import { Barcode } from "../../../../lib/library/traces/Barcode";
 import { $ } from "../../../helpers/elements";
-import { msSince } from "../../../helpers/msSince";
 import { onKeyBoardEnterInput } from "../../../helpers/uihelpers";
 import { kvoUILib } from "../../../kvoUILib";
 import type { ColliPage } from "./ColliPage";
@@ -17,14 +16,10 @@ const words = {
   notFound: "ScanUnknow",
   scanAborted: "NoTraceType",
 } as const satisfies Record<ColliScanResult, string>;
-/** A scanner ends its barcode faster than anybody types, with one of these. */
-const scannerMs = 100;
-const endKeys = ["Enter", "Tab"];
 const textFields = "input:not([type=radio], [type=checkbox]), textarea";
 
-/** The field for barcodes. Many scanners type what they read, wherever the focus is. */
+/** The field in which the driver types the barcodes that his scanner can't read. */
 export class ScanField {
-  #lastTypedAt = 0;
   #leading = new AbortController();
 
   constructor(
@@ -40,11 +35,15 @@ export class ScanField {
     const $input = $(this.#input);
     onKeyBoardEnterInput($input, true, () => this.#submit());
     $input.on("change", () => {
-      // Whatever takes the focus away in the middle of a scan: the rest of the barcode is still to come.
-      if (this.page.Showing && !kvoUILib.Notifications.Showing && !this.#isBeingScanned) this.#submit();
+      // He has closed his keyboard, or goes on to something else. What he has begun to type is no reason to ask him.
+      const isGood = kvoUILib.Task.findGoodForScannedBarcode(new Barcode(this.#input.value))[0] !== null;
+      if (this.page.Showing && !kvoUILib.Notifications.Showing && isGood) this.#submit();
     });
     for (const change of ["focus", "blur"] as const) $input.on(change, () => this.showHint());
-    $("#taskColliScan .clear").on("vtap", () => {
+    const $cross = $("#taskColliScan .clear");
+    // With the touch, before that takes the focus away: what he deletes is no barcode.
+    $cross.on("pointerdown", () => this.clear());
+    $cross.on("vtap", () => {
       this.clear();
       this.#input.focus();
     });
@@ -60,10 +59,6 @@ export class ScanField {
   leaveKeys() {
     this.#leading.abort();
     this.#leading = new AbortController();
-  }
-
-  get #isBeingScanned(): boolean {
-    return msSince(this.#lastTypedAt) < scannerMs;
   }
 
   #submit() {
@@ -100,23 +95,10 @@ export class ScanField {
     });
   }
 
-  /** Also while a question lies over the field. */
-  #lead(key: KeyboardEvent) {
-    if (key.ctrlKey || key.metaKey || key.altKey) return;
-    const isInScan = this.#isBeingScanned;
+  #lead({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
     // A blank begins no barcode, but presses buttons.
-    const isCharacter = key.key.length === 1 && (isInScan || key.key !== " ");
-    const endsScan = isInScan && endKeys.includes(key.key);
-    if (isCharacter) this.#lastTypedAt = Date.now();
-    if (isCharacter && !kvoUILib.Notifications.Showing) return this.focus();
-    const endsHere = endsScan && key.target === this.#input;
-    if ((key.target as Element).matches(textFields) && !endsHere) return;
-    if (!isCharacter && !endsScan) return;
-    // Or it would answer the question, or press the button that was tapped in the middle of the scan.
-    key.preventDefault();
-    key.stopPropagation();
-    if (endsScan) return this.#submit();
-    this.#input.value += key.key;
+    const isTyped = key.length === 1 && key !== " " && !(ctrlKey || metaKey || altKey);
+    if (isTyped && !(target as Element).matches(textFields)) this.focus();
   }
 }
 

@@ -3,11 +3,7 @@ import type { Logger } from "../../../../lib/base/ILogging";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
 
-type Workflow = Logger &
-  Pick<
-    TaskController,
-    "Session" | "CurrentTaskPageController" | "completeCurrentTask" | "rescheduleTimerInSession"
-  >;
+type Workflow = Logger & Pick<TaskController, "Session" | "completeCurrentTask" | "rescheduleTimerInSession">;
 
 export function followRide(task: Workflow) {
   task.Session.Rides.OnOpenNextRideTask.subscribeToEvent(task, (stop) => {
@@ -24,17 +20,5 @@ export function endBreakAtDeparture(task: Workflow) {
   Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, (state) => {
     const isOnBreak = stops.CurrentTaskIsCurrentStartedTask && stops.Current?.isSimpleTask();
     return state === "DRIVING" && isOnBreak ? task.completeCurrentTask(true) : undefined;
-  });
-}
-
-/** Some devices have a reader of their own: what it reads at a stop is a good. */
-export function followReader(task: Workflow) {
-  const { Device } = kvoUILib;
-  Device.enableIntermacScanner();
-  Device.OnNativeBarcodeScanned.subscribeToEvent(task, (barcode) => {
-    const { CurrentTaskIsCurrentStartedTask } = task.Session.ConsolidatedTasks;
-    if (!CurrentTaskIsCurrentStartedTask || !task.CurrentTaskPageController) return;
-    kvoUILib.CurrentPage = "colli";
-    return kvoUILib.PageColli.processPreparedScanAndPrepareNextScan(barcode, false);
   });
 }

@@ -4,6 +4,7 @@ import type { SessionController } from "../../../../lib/library/session/SessionC
 import { SessionOperationMode } from "../../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { kvoUILib } from "../../../kvoUILib";
+import { UIPagesTask } from "../../../pages";
 import type { Outlook } from "./nextStep";
 import { type ITaskStateInfo, taskStateInfo } from "./taskStateInfo";
 
@@ -24,6 +25,14 @@ export function readTaskStateInfo(session: SessionController): ITaskStateInfo | 
     preparedScan: Traces.getPreparedScanInfo(),
     traceTypes: Traces.giveTraceTypesForTask(stop.FirstTask.Details, false, true, true),
   });
+}
+
+/** A page of the stop on which he works shows; the pictures page can be about all his pictures. */
+export function isAtStartedStop({ ConsolidatedTasks }: SessionController): boolean {
+  const { CurrentPage, PagePictures } = kvoUILib;
+  const isOfStop =
+    CurrentPage === "photos" ? !PagePictures.ShowingAllPictures : UIPagesTask.includes(CurrentPage);
+  return isOfStop && ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
 }
 
 /** He may, and his device can. */

@@ -1,0 +1,110 @@
+/**
+ * Many barcode scanners are keyboards: they type what they read, wherever the focus is, and end it with Enter or Tab.
+ * What comes at their speed is a scan, whatever field or button it would have hit.
+ */
+import { cancelTimer, rescheduleTimer } from "../../lib/helpers/timers";
+
+/** Nobody types so many keys at such a pace. */
+const fewestKeys = 4;
+const msPerKey = 50;
+/** A scanner may hesitate in the middle of a barcode, but not for so long. */
+const pauseMs = 100;
+const pauseTimer = "scannerKeys_pause";
+const endKeys = ["Enter", "Tab"];
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+let following = new AbortController();
+
+/** Hands over each barcode that is scanned while somebody listens. The last caller gets them. */
+export function followScannerKeys(isListening: () => boolean, take: (text: string) => void) {
+  following.abort();
+  following = new AbortController();
+  // Ahead of all others that react to keys.
+  const options = { capture: true, signal: following.signal };
+  let burst = new Burst(0);
+
+  function end() {
+    cancelTimer(pauseTimer);
+    const { text, isScan } = burst;
+    burst = new Burst(0);
+    if (isScan) take(text);
+  }
+
+  function follow(key: KeyboardEvent) {
+    // Held for capital letters.
+    if (key.key === "Shift") return;
+    const isEnd = endKeys.includes(key.key);
+    if (!burst.continuesAt(key.timeStamp) || !(isEnd || isCharacter(key))) {
+      end();
+      burst = new Burst(key.timeStamp);
+    }
+    if (!isListening() || !(isCharacter(key) || (isEnd && burst.text))) return;
+    burst.add(key);
+    const { isFast, isScan } = burst;
+    // A blank or an Enter would press a button; a field gets back what it had before.
+    if (isScan || (isFast && !isField(key.target))) {
+      key.preventDefault();
+      key.stopImmediatePropagation();
+    }
+    if (isScan) burst.takeBack();
+    if (isEnd) end();
+    // Not every scanner says when its barcode ends.
+    else if (isScan) rescheduleTimer(pauseTimer, pauseMs, null, end);
+  }
+
+  window.addEventListener("keydown", follow, options);
+  window.addEventListener("beforeinput", ({ target }) => isField(target) && burst.remember(target), options);
+}
+
+/** Keys that follow each other without a pause. */
+class Burst {
+  text = "";
+  #keys = 0;
+  #lastAt: number;
+  /** What stood in the fields before these keys changed it. */
+  readonly #before = new Map<Field, string>();
+
+  constructor(private readonly startedAt: number) {
+    this.#lastAt = startedAt;
+  }
+
+  /** By the time at which a key was pressed: the page may have been too busy to hear of it at once. */
+  continuesAt(time: number): boolean {
+    return time - this.#lastAt < pauseMs;
+  }
+
+  add({ key, timeStamp }: KeyboardEvent) {
+    this.#keys++;
+    this.#lastAt = timeStamp;
+    if (key.length === 1) this.text += key;
+  }
+
+  get isFast(): boolean {
+    return this.#keys > 1 && this.#lastAt - this.startedAt <= (this.#keys - 1) * msPerKey;
+  }
+
+  get isScan(): boolean {
+    return this.#keys >= fewestKeys && this.isFast;
+  }
+
+  remember(field: Field) {
+    if (!this.#before.has(field)) this.#before.set(field, field.value);
+  }
+
+  takeBack() {
+    for (const [field, value] of this.#before) {
+      field.value = value;
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+    this.#before.clear();
+  }
+}
+
+/** A key that is held down repeats itself as fast as a scanner types. */
+const isCharacter = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  key.length === 1 && !(repeat || ctrlKey || metaKey || altKey);
+
+const isField = (target: EventTarget | null): target is Field =>
+  target instanceof HTMLTextAreaElement ||
+  (target instanceof HTMLInputElement && !["radio", "checkbox"].includes(target.type));

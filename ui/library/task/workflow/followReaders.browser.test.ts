@@ -1,0 +1,119 @@
+import { beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
+import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
+import { Barcode } from "../../../../lib/library/traces/Barcode";
+import { settle } from "../../../../lib/testing/memorySession";
+import { $ } from "../../../helpers/elements";
+import type { PageName } from "../../../pages";
+import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
+import { useFakeTime } from "../../../testing/openShell";
+import { typeByHand } from "../../../testing/typeByHand";
+
+let driver: DriverAtStop;
+
+useFakeTime();
+beforeEach(async () => {
+  driver = await driverAtStop();
+  driver.session.Packing.Item.PackingList = [EoPacking.new(2, 0, "Pallet")];
+  driver.session.TraceTypes.Item.Items = [EoTraceType.new(2, "Delivered", 100, 0xff)];
+  Object.assign(driver.session.CompanySettings.Item, {
+    GoodEditingEnabled: true,
+    TraceTypeIdBring: 2,
+    VersionKarvo: "2055.4.99.#0",
+  });
+});
+
+const code = "87120000012";
+
+/** The page on which he works shows, with that field or button touched. */
+async function work(page: PageName, touched?: string) {
+  const Goods = {
+    Items: [
+      { GoodId: 10, Barcode: code, Parts: 3 },
+      { GoodId: 20, Barcode: "8712 20" },
+    ],
+  };
+  const PackageTransactions = { Items: [{ PackingId: 2, TransferOut: 4 }] };
+  await driver.receive({ TaskId: 1, TaskTypeId: 2, Goods, PackageTransactions });
+  await driver.start(1, true);
+  await driver.open(1, page);
+  if (touched) await userEvent.click($(touched).all[0] as HTMLElement);
+  await settle(400);
+  // What his first picture shows.
+  if (page === "photos") await driver.refuse();
+}
+
+const scan = async (text = code, end = "{Enter}") => {
+  await userEvent.keyboard(text + end);
+  await settle(200);
+};
+const scanned = () => driver.session.Traces.getPreparedScanInfo()?.GoodId;
+const entered = () => {
+  const { Completion, Goods, PackageTransactions } = driver.task(1).Storage;
+  const { Name, Comment, ReferenceOur } = Completion;
+  const [pallets] = PackageTransactions.Items;
+  return [Name, ReferenceOur, Comment, Goods.Items[0]?.Parts, pallets?.TransferIn, pallets?.TransferOut];
+};
+
+test.each<[page: PageName, touched?: string]>([
+  ["taskForm", "#taskFormName"],
+  ["taskForm", "#taskFormComment"],
+  ["packaging", ".tblValueTransferOut input"],
+  ["packaging", ".tblValueTransferOut .tapbutton:last-of-type"],
+  ["colloEditing", "#colloEditingContent input"],
+  ["signature"],
+  ["photos"],
+  ["taskDetails"],
+])("on the page %s a scanner that is a keyboard scans goods, with %s touched", async (page, touched) => {
+  await work(page, touched);
+  const before = entered();
+  await scan();
+  expect([driver.shell.CurrentPage, scanned()]).toEqual(["colli", 10]);
+  expect(entered()).toEqual(before);
+});
+
+test("a barcode has its blanks, and an end also where the scanner doesn't type one", async () => {
+  await work("packaging", ".tblValueTransferOut .tapbutton:last-of-type");
+  await scan("8712 20", "");
+  expect([scanned(), entered().at(-1)]).toEqual([20, 5]);
+});
+
+test("what the driver types is text, also a key that he holds", async () => {
+  await work("taskForm", "#taskFormName");
+  await typeByHand("Noor{Enter}");
+  await userEvent.keyboard("{a>6/}");
+  await settle(200);
+  expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaa"]);
+});
+
+test.each(["keyboard", "device"])(
+  "a question for a barcode is answered by the scan of a %s, others aren't",
+  async (reader) => {
+    await work("taskForm", "#taskFormName");
+    const { Device, Notifications } = driver.shell;
+    const read = () =>
+      reader === "keyboard" ? scan() : Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(code));
+    const answers: unknown[] = [];
+    for (const inputType of ["text", "barcode"] as const) {
+      void Notifications.showInputQuery({ headerTitle: inputType, inputType }).success((text) =>
+        answers.push(text),
+      );
+    }
+    await settle(400);
+    await read();
+    expect([driver.reads(), ($("#notificationInput").all[0] as HTMLInputElement).value]).toEqual([
+      "text",
+      "",
+    ]);
+    await driver.refuse();
+    await read();
+    await settle(400);
+    expect([answers, driver.reads(), driver.shell.CurrentPage, scanned()]).toEqual([
+      [code],
+      "",
+      "taskForm",
+      undefined,
+    ]);
+  },
+);

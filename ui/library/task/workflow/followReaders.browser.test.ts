@@ -15,8 +15,10 @@ let driver: DriverAtStop;
 useFakeTime();
 beforeEach(async () => {
   driver = await driverAtStop();
-  driver.session.Packing.Item.PackingList = [EoPacking.new(2, 0, "Pallet")];
-  driver.session.TraceTypes.Item.Items = [EoTraceType.new(2, "Delivered", 100, 0xff)];
+  driver.session.Packing.Item.PackingList = [EoPacking.new({ Id: 2, Name: "Pallet" })];
+  driver.session.TraceTypes.Item.Items = [
+    EoTraceType.new({ TraceTypeId: 2, Description: "Delivered", Percentage: 100, Color: 0xff }),
+  ];
   Object.assign(driver.session.CompanySettings.Item, {
     GoodEditingEnabled: true,
     TraceTypeIdBring: 2,

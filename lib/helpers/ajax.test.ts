@@ -75,6 +75,11 @@ test.each([
     '{\n\t"a": "say \\"1\\n2\\"",\r\n"b": 1}',
     { a: 'say "1\n2"', b: 1 },
   ],
+  [
+    "what a barcode and a text program bring along",
+    '{"a":"1\u001d2\u000b\u000c\u0000"}',
+    { a: "1\u001d2\v\f\0" },
+  ],
   ["both at once", '{\n"a":"\\\\",\n"b":"1\n2"}', { a: "\\", b: "1\n2" }],
 ])("reads %s", (_, text, value) => {
   expect(JSON.parse(fixNonConformingJson(text))).toEqual(value);
@@ -97,9 +102,9 @@ test("whoever awaits a keyed request that is cancelled is told", async () => {
 
 test.each([
   ["a time-out", "?delay=500", 100, new KVOError("timeout occurred")],
-  ["a refusal", "?status=500", 5000, "HTTP status 500"],
-  ["an answer that is no JSON", "?answer=<html>", 5000, "Could not parse json: <html>"],
-  ["an answer that is no record", "?answer=5", 5000, "Could not parse json: 5"],
+  ["a refusal", "?status=500", 5000, new KVOError("HTTP status 500")],
+  ["an answer that is no JSON", "?answer=<html>", 5000, new KVOError("Could not parse json: <html>")],
+  ["an answer that is no record", "?answer=5", 5000, new KVOError("Could not parse json: 5")],
 ])("a keyed request fails with %s", async (_, query, timeout, reason) => {
   const answer = postJsonRequest("lookup", server.url + query, null, timeout, Answer);
   await expect(answer).rejects.toEqual(reason);

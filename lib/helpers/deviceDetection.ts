@@ -11,11 +11,15 @@ export const isIOS = () => deviceFacts()?.platform === "iOS";
 export const isAndroid = () => deviceFacts()?.platform === "Android";
 export const isMobile = () => isAndroid() || isIOS();
 
-/** As the web view names it: 14.4, or 9.35 for 9.3.5. Not a number where it names none. */
+/**
+ * As the web view names it: 14.4, or 9.35 for 9.3.5. On a tablet it pretends to be a desktop's and names none, so the
+ * device itself is asked. Not a number where nobody knows.
+ */
 export function IOSVersion(): number {
   const { userAgent } = webRuntime();
   const version =
     /CPU.*OS ([\d_]{1,5})/i.exec(userAgent)?.[1] ?? (/CPU like.*AppleWebKit/i.test(userAgent) ? "3_2" : "");
+  if (!version && isIOS()) return Number.parseFloat(deviceFacts()?.version ?? "");
   return Number.parseFloat(version.replace("_", ".").replace("_", ""));
 }
 

@@ -6,6 +6,8 @@
  * asks here.
  */
 
+import { KVOError } from "./KVOError";
+
 /** A class whose instances carry registered fields and can be made without arguments. */
 export type RecordClass<T extends object = object> = new () => T;
 
@@ -69,7 +71,7 @@ export function isRecordClass(type: unknown): type is RecordClass {
 
 /** Declares a property as a field: `@field("int") Parts = 0`. */
 export function field(type?: FieldType, arrayDepth = 0, sensitive = false) {
-  if (arrayDepth > 2) throw "unsupported array depth";
+  if (arrayDepth > 2) throw new KVOError("unsupported array depth");
   return (prototype: object, name: string | symbol) => {
     const own = declarations.get(prototype.constructor) ?? [];
     own.push({ name: String(name), type, arrayDepth, sensitive });

@@ -19,6 +19,8 @@ const chrome =
 const firefox = "Mozilla/5.0 (X11; Linux x86_64; rv:120.0) Gecko/20100101 Firefox/120.0";
 const iPhone = (version: string) =>
   `Mozilla/5.0 (iPhone; CPU iPhone OS ${version} like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148`;
+const desktopOfTablet =
+  "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)";
 const explorer = (version: number) => `Mozilla/5.0 (Windows NT 6.3; Trident/7.0; rv:${version}.0) like Gecko`;
 
 function runIn(userAgent: string, device?: Partial<DeviceFacts>, fragment = "") {
@@ -68,6 +70,7 @@ test.each<[string, string, 0 | 1 | 2, boolean, string, Partial<DeviceFacts> | un
   ["Android 11.0", "Maker X1", 1, true, chrome, {}],
   ["Android 5.1", "Maker Maker", 1, false, chrome, { version: "5.1.2", model: "" }],
   ["iOS 15", "Maker X1", 2, false, iPhone("15_0"), { platform: "iOS" }],
+  ["iOS 17.5", "Maker X1", 2, false, desktopOfTablet, { platform: "iOS", version: "17.5.1" }],
   ["Unknown Unknown", "Unknown Unknown", 0, false, chrome, undefined],
 ])("the server hears of %s on %s", (os, hardware, code, asksPermissions, userAgent, device) => {
   runIn(userAgent, device);

@@ -39,7 +39,7 @@ export function keyedRequests(post: Ajax["postJsonRequestReturnJsonString"]): Ke
         timeout,
         success: (answer) =>
           settle(() => resolve(returnTypeConstructor && read(answer, returnTypeConstructor))),
-        error: (_, statusText) => settle(() => reject(statusText)),
+        error: (_, statusText) => settle(() => reject(new KVOError(statusText))),
         ontimeout: () => settle(() => reject(new KVOError("timeout occurred"))),
       });
       const request = {
@@ -62,5 +62,5 @@ function bodyText(data: JsonBody): string | undefined {
 async function read<T extends object>(answer: string, type: RecordClass<T>): Promise<T> {
   const record = parseJson(answer, type);
   if (record instanceof type) return record;
-  throw `Could not parse json: ${answer}`;
+  throw new KVOError(`Could not parse json: ${answer}`);
 }

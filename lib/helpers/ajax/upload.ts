@@ -1,3 +1,4 @@
+import { KVOError } from "../KVOError";
 import { runAsync } from "../timers";
 import type { UploadHandle } from "./Ajax";
 import { fixNonConformingJson } from "./fixNonConformingJson";
@@ -65,7 +66,7 @@ export class Upload implements UploadHandle {
       const answer = readAnswer(await this.#call.answer);
       this.#finish(() => this.#onSuccess?.(answer));
     } catch (failure) {
-      this.#finish(() => this.#onError?.(describe(failure as HttpFailure | string)));
+      this.#finish(() => this.#onError?.(describe(failure as HttpFailure | KVOError)));
     }
   }
 
@@ -80,12 +81,12 @@ function readAnswer(text: string): unknown {
   try {
     return text ? JSON.parse(fixNonConformingJson(text)) : undefined;
   } catch {
-    throw `Error while parsing Result: ${text}`;
+    throw new KVOError(`Error while parsing Result: ${text}`);
   }
 }
 
-function describe(failure: HttpFailure | string): string {
-  if (typeof failure === "string") return failure;
+function describe(failure: HttpFailure | KVOError): string {
+  if (failure instanceof KVOError) return failure.message;
   if (failure === timedOut) return "A timeout event occurred while transferring the file.";
   if (failure === aborted) return "An abort event occurred while transferring the file.";
   return `The HTTP request reported an error (status ${failure.status})`;

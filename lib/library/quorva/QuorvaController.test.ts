@@ -353,7 +353,7 @@ test("a password is changed without a login, and whoever waits learns that the c
   secure.script.hangsUpAfter = "ChangePassword";
   await link.changePassword("driver", "new", "old");
   secure.script = { answers: { ChangePassword: { Success: "irFailure", ErrorMessage: "Too short" } } };
-  await expect(link.changePassword("driver", "n", "old")).rejects.toBe("Too short");
+  await expect(link.changePassword("driver", "n", "old")).rejects.toThrow("Too short");
 
   secure.script = { isSilent: true };
   const change = link.changePassword("driver", "new", "old");

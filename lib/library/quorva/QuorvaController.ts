@@ -1,4 +1,5 @@
 import { EoQVResult } from "../../base/EoQVResult";
+import { KVOError } from "../../base/KVOError";
 import { LibControllerBase } from "../../base/LibControllerBase";
 import type { ServerLink } from "../../base/Session";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
@@ -186,7 +187,9 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
     });
     const result = await this.send(message, "hardwareCode", false, true, true, EoQVResult, true);
     if (result && !result.IsSuccessfull) {
-      throw `Server reported error during sending of 'HardwareCode', msg: '${result.ErrorMessage}`;
+      throw new KVOError(
+        `Server reported error during sending of 'HardwareCode', msg: '${result.ErrorMessage}`,
+      );
     }
   }
 

@@ -572,7 +572,7 @@ describe("completing a stop", () => {
       EoTaskPackageTransaction.new({ TransferIn: 1, TransferOut: 0, PackingId: id }),
     );
     Goods.Items.push(null as never);
-    await expect(stops.completeCurrentConsolidatedTask()).rejects.toBe("Task #1.Good #1 is unassigned!");
+    await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow("Task #1.Good #1 is unassigned!");
     expect(stops.Current?.IsStarted).toBe(true);
     Goods.Items.pop();
     await stops.completeCurrentConsolidatedTask();
@@ -676,7 +676,7 @@ describe("the steps of a stop", () => {
   test("each says why it is refused, and changes nothing", async () => {
     const { stops, session, receive } = await workingDriver();
     await receive({ TaskId: 1 }, { TaskId: 2, ...otherPlace });
-    await expect(stops.acceptConsolidatedTask(9)).rejects.toBe("Consolidated task #9 is not found");
+    await expect(stops.acceptConsolidatedTask(9)).rejects.toThrow("Consolidated task #9 is not found");
     await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow("Task is not accepted yet");
     await stops.acceptConsolidatedTask(2);
     await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow(
@@ -684,7 +684,7 @@ describe("the steps of a stop", () => {
     );
     session.CompanySettings.Item.MandatoryTaskOrder = true;
     const outOfOrder = "Task #2 can not be started due to a mandatory task order";
-    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toBe(outOfOrder);
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow(outOfOrder);
     session.State.OperationMode = SessionOperationMode.ReviewOnlyUserChoice;
     const reviewOnly = "Can not accept task when in view planning only mode";
     await expect(stops.acceptConsolidatedTask(1)).rejects.toThrow(reviewOnly);
@@ -713,7 +713,7 @@ describe("the steps of a stop", () => {
     expect(startable()).toEqual([1, 5]);
     await stops.acceptConsolidatedTask(3);
     const unscanned = "Task #3 can not be started due to unfinished depot load scanning";
-    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toBe(unscanned);
+    await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow(unscanned);
     settings.EnableTraceTypeDepotLoad = false;
     settings.MandatoryTaskOrder = true;
     expect(startable()).toEqual([1, 3, 5]);

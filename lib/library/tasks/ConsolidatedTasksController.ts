@@ -63,7 +63,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   async acceptConsolidatedTask(taskId: number): Promise<EoConsolidatedTask> {
     this.#requireWork();
     const stop = this.byTaskId(taskId);
-    if (!stop) throw `Consolidated task #${taskId} is not found`;
+    if (!stop) throw new KVOError(`Consolidated task #${taskId} is not found`);
     this.log(`User accepts consolidated task #${taskId}`);
     const wasStarted = stop.IsStarted && !stop.IsCompleted;
     if (acceptStop(stop)) this.#sendChanged(stop);
@@ -104,11 +104,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     const { MandatoryTaskOrder } = this.Session.CompanySettings.Item;
     const isFirst = this.isFirstUncompletedTask(stop, false) || this.isFirstUncompletedTask(stop, true);
     if (MandatoryTaskOrder && !stop.IsCompleted && !isFirst) {
-      throw `Task #${stop.TaskId} can not be started due to a mandatory task order`;
+      throw new KVOError(`Task #${stop.TaskId} can not be started due to a mandatory task order`);
     }
     const isScanning = stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
     if (!isScanning && this.hasUnfinishedDepotLoadScanning(stop.RideId)) {
-      throw `Task #${stop.TaskId} can not be started due to unfinished depot load scanning`;
+      throw new KVOError(`Task #${stop.TaskId} can not be started due to unfinished depot load scanning`);
     }
   }
 

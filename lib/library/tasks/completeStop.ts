@@ -1,4 +1,6 @@
 /** Puts what the driver entered for a stop where the server gets it from. */
+
+import { KVOError } from "../../base/KVOError";
 import { isoDateIsValid, isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
@@ -25,7 +27,7 @@ export function checkConsolidatedTaskCompletionStorage(
 
 function requireNoHole(items: readonly unknown[], name: string) {
   const hole = items.findLastIndex((item) => !item);
-  if (hole >= 0) throw `${name} #${hole} is unassigned!`;
+  if (hole >= 0) throw new KVOError(`${name} #${hole} is unassigned!`);
 }
 
 /** `now` is when the driver completed the stop, which may be a moment ago. */

@@ -43,6 +43,7 @@ export class FakeBackgroundService implements FakedService {
   }
 
   async takeRecordedEvents() {}
+  async endRecording() {}
   async showApplicationInForeground() {}
   async openLocationSettings() {}
 }

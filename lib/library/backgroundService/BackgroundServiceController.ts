@@ -102,7 +102,7 @@ export class BackgroundServiceController
     );
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       if (isUnderTest()) this.#deviceGPSEnabled = true;
-      void this.#noteDriver();
+      void this.noteDriver();
       void this.start();
     });
     const reasons = [
@@ -269,7 +269,7 @@ export class BackgroundServiceController
     if (!this.PluginAvailable) throw new KVOError("Background service not available");
     const { Session } = this;
     const { ActivityEngine, CompanySettings, FeatureFlags, InDebugMode, OperatorSettings } = Session;
-    await this.#noteDriver();
+    await this.noteDriver();
     const configuration = serviceConfiguration({
       companySettings: CompanySettings.Item,
       inDebugMode: InDebugMode,
@@ -301,23 +301,24 @@ export class BackgroundServiceController
   }
 
   /** Also when the service doesn't answer: it may record all the same. */
-  async #noteDriver() {
+  async noteDriver(since = Date.now()) {
     const { CompanySettings, InTutorialMode, User } = this.Session;
     // The keys of the practice data may be those of a real driver.
     if (InTutorialMode) return this.#noteWhoIsLoggedIn(nobody);
     // A session that is being taken up has no data yet; its driver is known from before.
     if (!User.Item.Id) return;
-    await this.#noteWhoIsLoggedIn({
+    const driver = {
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,
       OperatorId: User.CurrentUserOperatorId,
       PositionInterval: this.#shouldSendPositions ? 0 : CompanySettings.Item.PositionIntervalMdaInSeconds,
-    });
+    };
+    await this.#noteWhoIsLoggedIn(driver, since);
   }
 
-  async #noteWhoIsLoggedIn(driver: DriverFacts) {
+  async #noteWhoIsLoggedIn(driver: DriverFacts, since = Date.now()) {
     const { PersistedState: state } = this;
-    const drivers = withDriver(state.Drivers, driver);
+    const drivers = withDriver(state.Drivers, driver, since);
     if (stringifyToJson(drivers) === stringifyToJson(state.Drivers)) return;
     state.Drivers = drivers;
     await orLater(this.persistState());
@@ -330,13 +331,23 @@ export class BackgroundServiceController
     sendCrashReport(this.LoggingTransportHandler, text);
   }
 
-  /** Never fails: whatever the service does, the driver can log off. */
-  override async stop(): Promise<void> {
-    await super.stop();
-    // It would go on recording for nobody.
+  /**
+   * His work is over: what happens now is nobody's, also while his logoff still waits. Never fails; a service that
+   * doesn't confirm its stop is asked again.
+   */
+  async endRecording(): Promise<void> {
+    const { Session } = this;
+    const { State } = Session;
     await this.#starting;
+    // It may have taken so long that somebody else works by now.
+    if (State !== Session.State) return;
     if (this.PersistedState.Drivers.length) await this.#noteWhoIsLoggedIn(nobody);
     if (this.Started || this.#calls.mayRun) await this.stopBackgroundService().catch(() => {});
+  }
+
+  override async stop(): Promise<void> {
+    await super.stop();
+    await this.endRecording();
     this.setNewState("STOPPED");
   }
 

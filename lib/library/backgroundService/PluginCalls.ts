@@ -71,6 +71,8 @@ export interface RecordedBatch {
 export class PluginCalls {
   /** It has been started, or seen running, and has not confirmed since that it stopped. */
   mayRun = false;
+  /** It has been asked to stop and hasn't confirmed that. */
+  hasToStop = false;
   /** It has left the last question unanswered. */
   isSilent = false;
 
@@ -87,12 +89,14 @@ export class PluginCalls {
   async start(): Promise<void> {
     if (this.mayRun) await this.stop();
     this.mayRun = true;
+    this.hasToStop = false;
     await this.ask("start");
   }
 
   async stop(): Promise<void> {
+    this.hasToStop = true;
     await this.ask("stop");
-    this.mayRun = false;
+    this.mayRun = this.hasToStop = false;
   }
 
   async isRunning(): Promise<boolean> {

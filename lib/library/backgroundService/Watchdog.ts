@@ -5,7 +5,7 @@ import type { PluginCalls } from "./PluginCalls";
 const cycleMs = 5000;
 const patienceMs = 60_000;
 
-/** Sees to it that the phone's location service runs while it has to, and tells the driver when it can't. */
+/** Sees to it that the phone's location service runs just while it has to, and tells the driver when it can't. */
 export class Watchdog {
   #lastSeenWorking = Date.now();
   #hasComplained = false;
@@ -21,6 +21,7 @@ export class Watchdog {
     service.rescheduleTimer("Watchdog", cycleMs, this.watch);
     if (!service.backgroundServiceShouldBeEnabled()) {
       this.#lastSeenWorking = Date.now();
+      if (this.calls.hasToStop) service.execOnceWithin("StopAgain", patienceMs, this.#stopAgain);
       return service.OnStopped.triggerEvent();
     }
     if (service.Started) await this.#look();
@@ -35,6 +36,12 @@ export class Watchdog {
     if (isRunning) this.#lastSeenWorking = Date.now();
     if (isRunning === false && service.Started) service.startAgain();
   }
+
+  /** It would follow somebody who has logged off. */
+  readonly #stopAgain = async () => {
+    const { service } = this;
+    if (this.calls.hasToStop && !service.backgroundServiceShouldBeEnabled()) await service.endRecording();
+  };
 
   /** Once: he would have to read it again and again. */
   #complain() {

@@ -22,9 +22,13 @@ export type DriverFacts = Pick<EoRecordedDriver, "CompanyId" | "UserId" | "Opera
 export const nobody: DriverFacts = { CompanyId: 0, UserId: 0, OperatorId: 0, PositionInterval: 0 };
 
 /** The list with who is logged in now, or with what is new of him. */
-export function withDriver(drivers: readonly EoRecordedDriver[], driver: DriverFacts): EoRecordedDriver[] {
+export function withDriver(
+  drivers: readonly EoRecordedDriver[],
+  driver: DriverFacts,
+  since: number,
+): EoRecordedDriver[] {
   const last = drivers.at(-1);
-  const Since = last?.UserId === driver.UserId ? last.Since : Date.now();
+  const Since = last?.UserId === driver.UserId ? last.Since : since;
   const present = make(EoRecordedDriver, { ...driver, Since });
   return [...(last?.UserId === driver.UserId ? drivers.slice(0, -1) : drivers), present].slice(-maxDrivers);
 }

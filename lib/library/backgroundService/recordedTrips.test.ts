@@ -154,6 +154,30 @@ test("who opens the app again while his logoff waits for the network is followed
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test.each<[string, (vehicle: Vehicle) => unknown]>([
+  ["whose logoff waits for the network", ({ app }) => app.network.cut()],
+  ["whose phone refuses to stop at first", ({ service }) => service.refused.add("stop")],
+  ["whose phone doesn't answer at first", ({ service }) => Object.assign(service, { hangs: true })],
+])("nobody follows a driver %s", async (_, disturb) => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  app.network.isOnline = false;
+  disturb(vehicle);
+  app.session.requestStop();
+  await vehicle.drive(3);
+  service.hangs = false;
+  service.refused.clear();
+  await vehicle.drive(2);
+  expect(service.runs).toBe(false);
+  vehicle.closeApp();
+  app.network.isOnline = true;
+  await vehicle.drive(600);
+  await vehicle.openApp();
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
 test.each(seedsUpTo(6))(
   "whatever goes wrong on a day, the company has each position once, in order and of its driver (%i)",
   async (seed) => {

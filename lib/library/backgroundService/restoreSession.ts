@@ -18,11 +18,14 @@ export async function checkForAndPrepareForUserSessionRestore(
   try {
     await calls.stop();
     await service.configureBackgroundService();
+    const since = Date.now();
     await calls.start();
     service.takeUp(await calls.isGPSEnabled());
     service.log("Background service was running, logging in previous user");
     // What was recorded meanwhile is taken over once the service has started with his settings.
-    return await service.Session.loginUserForSessionContinuation(...login);
+    const isRestored = await service.Session.loginUserForSessionContinuation(...login);
+    if (isRestored) await service.noteDriver(since);
+    return isRestored;
   } catch (error) {
     service.log(`Session not restored: ${messageOf(error)}`);
     // A service that is only slow keeps what it has: it is known whose it is.

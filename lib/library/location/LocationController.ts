@@ -116,6 +116,7 @@ export class LocationController
     });
     Session.OnStopRequested.subscribeToEvent(this, () => {
       this.#endOfTrip = this.#sender.sendEndOfTrip();
+      this.inBackground(this.#endFollowing(this.#endOfTrip), "the end of his trip");
     });
     // The logoff waits until it is counted as unsent.
     Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#endOfTrip);
@@ -132,6 +133,13 @@ export class LocationController
     onAny(reasons, this, () =>
       this.execOnceWithin("determineAndAssureRunState", settleMs, () => this.#startIfPossible()),
     );
+  }
+
+  /** From the end of his trip on nobody follows him, however long his logoff waits for the server. */
+  async #endFollowing(endOfTrip: Promise<void>) {
+    const { BackgroundService, State } = this.Session;
+    await endOfTrip.catch(() => {});
+    if (!State.IsOver) await BackgroundService.endRecording();
   }
 
   // What is known of the vehicle

@@ -23,6 +23,13 @@ export class EndedError extends KVOError {
   }
 }
 
+/** The server has read the request and says no: asked again it would say the same. */
+export class RefusedError extends KVOError {
+  constructor(what: string, reason = "") {
+    super(`The server refuses ${what}: ${reason}`, true);
+  }
+}
+
 /**
  * There is no room left on the device. Nothing was stored and nothing is broken: whoever gets this keeps the work in
  * memory, sends it all the same and stores it when there is room again.

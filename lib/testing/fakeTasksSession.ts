@@ -37,6 +37,7 @@ export function fakeTasksSession(store?: FakeSession["DataStore"]) {
     TaskTypes,
     TraceTypes,
     Operators: new OperatorsController(session),
+    Pictures: { HasPicturesForTaskId: () => false },
     Packing: new PackingController(Object.assign(session, { CompanySettings: settings })),
     FeatureFlags: {} as FeatureFlags,
     OperationMode: SessionOperationMode.Normal,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { RefusedError } from "../../base/KVOError";
 import { DeleteFile, ReadFileContent, WriteFileContent } from "../../helpers/files";
 import { make } from "../../helpers/make";
 import type { FileEntry } from "../../platform/files";
@@ -104,6 +105,17 @@ test("a logo whose file is gone and that could not be fetched is looked up again
   await expect(logos.lookupOrFetchLogo(7, 3)).rejects.toThrow("No active session");
   session.Quorva.answer = answer;
   expect((await logos.lookupOrFetchLogo(7, 3)).Url).toBe(url);
+});
+
+test("a logo that the server refuses is asked for once, however many task lists name it", async () => {
+  session.Quorva.answer = () => Promise.reject(new RefusedError("the logo"));
+  const task = new EoTask();
+  Object.assign(task.Details, { LogoId: 7, LogoSeq: 3 });
+  for (let list = 0; list < 3; list++) {
+    session.Tasks.OnTasksChanged.triggerEvent([task], true);
+    await vi.advanceTimersByTimeAsync(10);
+  }
+  expect(session.Quorva.sent).toHaveLength(1);
 });
 
 test("a logo waits for the connection, but not beyond the logoff", async () => {

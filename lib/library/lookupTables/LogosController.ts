@@ -1,5 +1,5 @@
 import { LogLevel } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { KVOError, RefusedError } from "../../base/KVOError";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
 import { DeleteDirectory } from "../../helpers/files";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
@@ -30,6 +30,8 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   readonly OnDefaultLogoChanged = new OnLogosChangedEvent(this, this);
 
   readonly #pending = new Map<number, PendingFetch>();
+  /** Each task list names them again. */
+  readonly #refused = new Set<number>();
 
   constructor(session: LogosSession) {
     super(EoLogosState, session, EoLogo);
@@ -101,6 +103,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
       if (this.#pending.get(logoId) === fetch) this.#pending.delete(logoId);
     };
     fetch.logo.then(end, (error) => {
+      if (error instanceof RefusedError) this.#refused.add(logoId);
       this.debugLogException("FlowLogic", error, `lookupOrFetchLogo ${logoId}`);
       end();
     });
@@ -117,12 +120,13 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   /** Another company's logos have the same numbers. */
   #forgetSession() {
     this.#pending.clear();
+    this.#refused.clear();
     this.replaceCollection([]);
   }
 
   /** For those who learn by event that the logo is there; a failure is in the log already. */
   #prepare(logoId: number, sequence: number) {
-    if (logoId > 0) this.lookupOrFetchLogo(logoId, sequence).catch(() => {});
+    if (logoId > 0 && !this.#refused.has(logoId)) this.lookupOrFetchLogo(logoId, sequence).catch(() => {});
   }
 
   async #takeOverCompanyLogo(): Promise<void> {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { dayMs } from "../../helpers/dates";
 import { make } from "../../helpers/make";
 import { parseJson } from "../../helpers/serialization";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
@@ -62,6 +63,15 @@ test("a client's new balances take the place of the old, and count for his tasks
   balances = new PackageBalancesController(fakeTablesSession(session.DataStore));
   await balances.loadSessionData();
   expect(counted()).toEqual([[6, 4]]);
+});
+
+test("balances of customers whom he hasn't visited for a month go, those of his tasks stay", async () => {
+  await receive(clients(client(100, [1], 5), client(101, [8], 2)));
+  vi.setSystemTime(Date.now() + 27 * dayMs);
+  await receive(clients(client(102, [9], 1)));
+  vi.setSystemTime(Date.now() + 2 * dayMs);
+  await receive(clients(client(103, [2], 3)));
+  expect(balances.Items.map(({ ClientId }) => ClientId)).toEqual([100, 102, 103]);
 });
 
 test("clients and addresses are told apart, and an address without a place belongs to nobody", async () => {

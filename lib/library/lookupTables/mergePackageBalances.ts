@@ -1,3 +1,4 @@
+import { dayMs } from "../../helpers/dates";
 import type { EoTaskAddress } from "../tasks/EoTaskAddress";
 import type { EoPackageBalances } from "./EoPackageBalances";
 
@@ -7,7 +8,10 @@ export interface TaskPlace {
   readonly Details: { readonly Address: EoTaskAddress };
 }
 
-/** The stored records in their order, with what was received; new ones stand at the end and none is dropped. */
+/** All records are written at each answer: those of customers whom nobody visits any more would make that slow. */
+const keptMs = 28 * dayMs;
+
+/** The stored records in their order, with what was received; new ones stand at the end. */
 export function mergePackageBalances(
   stored: readonly EoPackageBalances[],
   received: readonly EoPackageBalances[],
@@ -24,7 +28,10 @@ export function mergePackageBalances(
     } else merged.push(balances);
     (known ?? balances).MomentRefreshed = Date.now();
   }
-  return merged;
+  return merged.filter(
+    ({ TaskIds, MomentRefreshed }) =>
+      TaskIds.some((id) => currentIds.has(id)) || Date.now() - MomentRefreshed < keptMs,
+  );
 }
 
 /** Several tasks may take place at one address, and each brings its balances. */

@@ -49,6 +49,8 @@ test("pictures wait for the end of their stop, and are on the server once, whate
     ["back", "1"],
   ]);
   expect([driver.pictures.Items, rows()]).toEqual([[], []]);
+  // Who corrects the stop needs no other.
+  expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
 });
 
 test("an app that ends while it takes over the camera's file finds the picture again", async () => {

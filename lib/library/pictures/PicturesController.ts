@@ -109,10 +109,11 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picturesOfStop(this.Items, stop, this.Session.ConsolidatedTasks);
   }
 
-  /** Whether the stop of the task has a picture. */
+  /** Whether the stop of the task has a picture, on the device or with its completion. */
   HasPicturesForTaskId(taskId: number): boolean {
     const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
-    return stop !== null && this.getTaskPictures(stop).length > 0;
+    if (!stop) return false;
+    return stop.Tasks.some((task) => task.HasPicture) || this.getTaskPictures(stop).length > 0;
   }
 
   getPictureByFileEntry({ name }: { readonly name: string }): EoPicture | undefined {

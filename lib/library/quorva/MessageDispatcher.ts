@@ -1,5 +1,6 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
+import { RefusedError } from "../../base/KVOError";
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { currentISODate } from "../../helpers/dates";
 import type { RecordClass } from "../../helpers/fieldRegistry";
@@ -62,7 +63,10 @@ export class MessageDispatcher {
 
   #processQuorvaEntity(entity: ServerEntity) {
     const registration = this.queue.lookupRegistration(entity.type, entity.Id);
+    const refused = isRefusal(entity) ? this.queue.lookupSent(entity.Id) : undefined;
     if (registration) this.#processServerResponse(registration, entity);
+    else if (refused)
+      this.link.requests.giveUp(refused, new RefusedError(refused.Reference, String(entity.ErrorMessage)));
     else if (entity.type === "QVLoad") this.#processQVLoad(Number(entity.value));
     else this.#processUnsolicitedServerMessage(entity);
   }
@@ -114,3 +118,5 @@ export class MessageDispatcher {
     this.link.debugLogText("FlowLogic", level, text);
   }
 }
+
+const isRefusal = ({ type, Success }: ServerEntity) => type === "Result" && Success === "irFailure";

@@ -10,6 +10,7 @@ import type { Script } from "../../testing/scriptedConversation";
 import { ScriptedServer } from "../../testing/scriptedServer";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import "../lookupTables/EoPackageBalances";
 import "../tasks/EoQVNotifyTasksChanged";
 import "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "../../base/EoQVResult";
@@ -370,6 +371,15 @@ test("without TLS no password is changed, however often the driver tries", async
     await expect(link.changePassword("driver", "new", "old")).rejects.toBeInstanceOf(EndedError);
   }
   expect(server.frames).toEqual([]);
+});
+
+test("what the server refuses doesn't go out again", async () => {
+  server.script.answers = { RequestPackagesBalance: { Success: "irFailure", ErrorMessage: "unknown" } };
+  login();
+  await link.OnAuthenticated.next();
+  await expect(link.RequestPackageBalances([1])).rejects.toThrow("unknown");
+  await scan(1);
+  expect(server.packages.filter(({ type }) => type === "RequestPackagesBalance")).toHaveLength(1);
 });
 
 test("while a logoff waits, the office's news is neither confirmed nor followed", async () => {

@@ -1,6 +1,6 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
-import { KVOError } from "../../base/KVOError";
+import { KVOError, RefusedError } from "../../base/KVOError";
 import { stringifyToJson } from "../../helpers/serialization";
 import type { OnRawSendEvent } from "./EventTypes";
 import { redactFrame } from "./frames";
@@ -87,7 +87,9 @@ export class RequestSender {
 
   /** The server's answer is of no use, or there is none: it is asked again, or the sender is told. */
   giveUp(registration: ServerRequestRegistration, reason: unknown) {
-    if (registration.postpone()) return this.#watchAnswers();
+    // What goes out until it is answered has its answer.
+    const isOver = reason instanceof RefusedError && !registration.NeverRetry;
+    if (!isOver && registration.postpone()) return this.#watchAnswers();
     this.queue.removeRegistration(registration);
     registration.outcome?.fail(reason);
   }

@@ -69,6 +69,13 @@ export class ServerRequestRegistrationStore {
     return this.#registrations.find((registration) => registration.isAnsweredBy(type, id));
   }
 
+  /** The request that went out under this id and has no answer yet. */
+  lookupSent(id: number | undefined): ServerRequestRegistration | undefined {
+    const isSent = ({ Id, RetryCount, isAnswered }: ServerRequestRegistration) =>
+      Id === id && RetryCount > 0 && !isAnswered;
+    return id ? this.#registrations.find(isSent) : undefined;
+  }
+
   /** Takes the packages of the next frame: first those that go out only once, then those that are repeated. */
   getRegistrationDataPackages(isAuthenticated: boolean, maxPackages = maxPackagesPerFrame) {
     const ready = this.#registrations.filter((registration) => registration.canBeSendNow(isAuthenticated));

@@ -444,7 +444,7 @@ describe("completing a stop", () => {
     const { DateTimeEnd, Position } = task(2).Details.Completion;
     expect(DateTimeEnd).toContain(now);
     expect(Position).toMatchObject({ Latitude: 52, Longitude: 4 });
-    expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["mine", "mine"]);
+    expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["mine", "two"]);
     await settle(10);
     expect(task(1).Storage).toMatchObject({ StorageInitState: "Uninitialized", Goods: { Items: [] } });
     expect(task(1).Goods.Items).toHaveLength(1);

@@ -149,11 +149,12 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.log(`User completes consolidated task #${stop.TaskId}`);
     const now = Date.now();
     this.#requireSoundCopies(stop);
-    const { State } = this.Session;
+    const { Pictures, State } = this.Session;
     this.completing = new Set(stop.Tasks);
     try {
       const position = await findCompletionPosition(this.Session, this);
-      const complete = (one: EoConsolidatedTask) => completeStop(one, now, position);
+      const hasPicture = Pictures.HasPicturesForTaskId(stop.TaskId);
+      const complete = (one: EoConsolidatedTask) => completeStop(one, { now, position, hasPicture });
       await this.Session.Tasks.storeAhead(stop, complete);
       // The next driver is logged in by now; this one's queue sends it when he comes back.
       if (this.Session.State !== State) return;

@@ -5,6 +5,7 @@ import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import type { HasPictures } from "../pictures/HasPictures";
 import type { HasRides } from "../rides/HasRides";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { SessionOperationMode } from "../session/SessionOperationMode";
@@ -22,6 +23,7 @@ type StopsSession = Session &
     readonly OperationMode: SessionOperationMode;
     readonly OnStopRequested: IDelegate;
     readonly Tasks: TasksController;
+    readonly Pictures: Pick<HasPictures["Pictures"], "HasPicturesForTaskId">;
     readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
     readonly Rides: Pick<
       HasRides["Rides"],

@@ -32,6 +32,8 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   /** The position in the driver's list, from 1. */
   @field("int") OrderSequence = 0;
   @field("int") AcceptCount = 0;
+  /** The driver completed it with a picture. Who corrects it later needn't take another. */
+  @field("bool") HasPicture = false;
   /** When a start was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;
   /** The same for a completion. */

@@ -30,20 +30,27 @@ function requireNoHole(items: readonly unknown[], name: string) {
   if (hole >= 0) throw new KVOError(`${name} #${hole} is unassigned!`);
 }
 
-/** `now` is when the driver completed the stop, which may be a moment ago. */
+/** What is true of a completion beside what the driver has entered. */
+interface CompletionFacts {
+  /** When the driver completed the stop, which may be a moment ago. */
+  readonly now: number;
+  readonly position: EoTaskPosition | null;
+  readonly hasPicture: boolean;
+}
+
 export function completeStop(
   { FirstTask, FormTask, Storage, Tasks }: EoConsolidatedTask,
-  now: number,
-  position: EoTaskPosition | null,
+  { now, position, hasPicture }: CompletionFacts,
 ) {
   const form = Storage.Completion;
   form.DateTimeBegin = FirstTask.Details.Completion.DateTimeBegin;
   if (!endsAfterBegin(form)) form.DateTimeEnd = unixTimestampToISODate(now);
   form.Position = position;
-  const referenceIsEdited = form.ReferenceOur !== FormTask.Details.ReferenceOur;
+  // The form shows the reference of this order only.
+  FormTask.Details.ReferenceOur = form.ReferenceOur;
   for (const task of Tasks) {
     completeTask(task, form, now);
-    if (referenceIsEdited) task.Details.ReferenceOur = form.ReferenceOur;
+    task.HasPicture = hasPicture;
   }
 }
 
@@ -59,6 +66,7 @@ function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   Object.assign(task, completed, { MomentSendTaskCompletion: now });
   Details.StatusAccepted = 1;
   copyCompletion(form, Details.Completion);
+  Details.Completion.ReferenceOur = Details.ReferenceOur;
   if (!isWorkedOn(task)) return;
   Details.PackageTransactions.assign(Storage.PackageTransactions);
   Details.Goods.assign(Storage.Goods);

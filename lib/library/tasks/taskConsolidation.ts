@@ -11,17 +11,17 @@ const ofAddress = (...names: (keyof EoTaskAddress)[]): Reader[] =>
   names.map((name) => (details) => details.Address[name]);
 
 /** What the words of the company setting make tasks of one stop agree in. */
-const comparedByWord: Record<string, Reader[]> = {
-  address: ofAddress("Street", "PostalCode", "City", "Country", "CountryCodeCompact"),
-  companyname: ofAddress("Name"),
-  contactname: ofAddress("Contact"),
-  premise: ofAddress("Premise"),
-  referenceyour: [(details) => details.ReferenceYour],
-  referenceour: [(details) => details.ReferenceOur],
-  instructions: [(details) => details.Instructions],
-  informationfromtemplate: [(details) => details.InformationFromTemplate],
-  clientname: [(details) => details.Client.Name],
-};
+const comparedByWord = new Map<string, Reader[]>([
+  ["address", ofAddress("Street", "PostalCode", "City", "Country", "CountryCodeCompact")],
+  ["companyname", ofAddress("Name")],
+  ["contactname", ofAddress("Contact")],
+  ["premise", ofAddress("Premise")],
+  ["referenceyour", [(details) => details.ReferenceYour]],
+  ["referenceour", [(details) => details.ReferenceOur]],
+  ["instructions", [(details) => details.Instructions]],
+  ["informationfromtemplate", [(details) => details.InformationFromTemplate]],
+  ["clientname", [(details) => details.Client.Name]],
+]);
 
 const recipient = ofAddress(
   "Name",
@@ -76,5 +76,5 @@ function agreeInFieldList(first: EoTask, second: EoTask, fieldList: unknown): bo
   const words = String(fieldList)
     .split(",")
     .map((word) => trim(word).toLowerCase());
-  return words.every((word) => agreeIn(comparedByWord[word] ?? [], first.Details, second.Details));
+  return words.every((word) => agreeIn(comparedByWord.get(word) ?? [], first.Details, second.Details));
 }

@@ -16,6 +16,7 @@ export interface HasTraces {
     | "giveTraceTypeIdsForTask"
     | "giveTraceTypeIdUnknownForTask"
     | "giveTraceTypesForTask"
+    | "traceTypesOfScanned"
     | "HaveTraces"
     | "Items"
     | "lookupBarcode"

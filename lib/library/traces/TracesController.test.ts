@@ -278,6 +278,26 @@ test("the good of a barcode is found in the stop, by its own code or by its labe
   expect(traces.findGoodForScannedBarcode("87120")).toEqual({});
 });
 
+test("of goods with one barcode each is scanned in its turn", async () => {
+  const { traces, session, task } = await scanning();
+  for (const twin of task(1).Goods.Items) twin.Barcode = "TWIN";
+  session.CompanySettings.Item.TraceTypeIdBring = delivered;
+  const scanned = [];
+  for (let scan = 0; scan < 3; scan++) {
+    const { good } = traces.findGoodForScannedBarcode("TWIN");
+    scanned.push(good?.GoodId);
+    await traces.addScannedBarcode("TWIN", 1, good?.GoodId, delivered, [1, 2]);
+  }
+  expect(scanned).toEqual([10, 20, 10]);
+});
+
+test("scans without a text are never taken for one another", async () => {
+  const { traces, stored } = await scanning();
+  await traces.addScannedBarcode("", 1);
+  await traces.addScannedBarcode("", 1);
+  expect(await stored()).toHaveLength(2);
+});
+
 test("the server is asked whether it knows a barcode", async () => {
   const { traces, session } = await scanning();
   const answer = EoQVResponseCheckBarcodeExist.new({ BarcodeResult: "bcrExist", GoodId: 7 });

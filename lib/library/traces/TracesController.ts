@@ -199,7 +199,9 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   findGoodForScannedBarcode(code: Barcode | string): FoundGood | Record<string, never> {
     const barcode = isBarcode(code) ? code : new Barcode(code);
     const { Current } = this.Session.ConsolidatedTasks;
-    return barcode.isValid && Current ? findGood(Current, barcode) : {};
+    return barcode.isValid && Current
+      ? findGood(Current, barcode, this.traceTypesOfScanned(Current.FirstTask))
+      : {};
   }
 
   /** Asks the server. */
@@ -369,6 +371,10 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   giveTraceTypeIdsForTask(details: EoTaskDetails, ...switches: TraceTypeSwitches): number[] {
     return traceTypes.giveTraceTypeIdsForTask(this.#traceTypeRules, details, ...switches);
+  }
+
+  traceTypesOfScanned(task: EoTask): EoTraceType[] {
+    return traceTypes.traceTypesOfScanned(this.#traceTypeRules, task);
   }
 
   giveTraceTypesForTask(details: EoTaskDetails, ...switches: TraceTypeSwitches): EoTraceType[] {

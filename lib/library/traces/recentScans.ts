@@ -3,9 +3,9 @@ import type { EoTrace } from "./EoTrace";
 
 export const DUPLICATE_SCAN_IGNORE_SECONDS = 10;
 
-/** Whether the same text was scanned a moment ago, by accident as it seems. */
+/** Whether the same text was scanned a moment ago, by accident as it seems. Without a text nobody can tell. */
 export function isDuplicate(traces: readonly EoTrace[], barcode: string): boolean {
-  return traces.some((trace) => trace.BarcodeScanned === barcode && isRecent(trace));
+  return barcode !== "" && traces.some((trace) => trace.BarcodeScanned === barcode && isRecent(trace));
 }
 
 /** What is neither to be sent nor recent serves nobody any more. */

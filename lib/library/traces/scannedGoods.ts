@@ -13,11 +13,23 @@ export interface FoundGood {
 
 export const taskIdsOf = (stop: EoConsolidatedTask) => stop.Tasks.map((task) => task.TaskId);
 
-export function findGood(stop: EoConsolidatedTask, barcode: Barcode): FoundGood {
+/** Of several goods with the same barcode the first that isn't scanned yet. */
+export function findGood(
+  stop: EoConsolidatedTask,
+  barcode: Barcode,
+  typesOfScanned: readonly EoTraceType[],
+): FoundGood {
   const isSought = (good: EoTaskGood) => barcode.matches(good.Barcode) || barcode.matchesGood(good.GoodId);
-  const subTask = stop.Tasks.find((task) => task.Goods.Items.some(isSought)) ?? null;
-  const good = subTask?.Goods.Items.find(isSought) ?? null;
-  return { good, subTask, taskIdsConsolidated: taskIdsOf(stop) };
+  const found = stop.Tasks.flatMap((subTask) =>
+    subTask.Goods.Items.filter(isSought).map((good) => ({ good, subTask })),
+  );
+  const scanned = found.length > 1 ? stop.goodsWithTraceType(...typesOfScanned) : [];
+  const next =
+    found.find(({ good }) => !scanned.includes(good)) ??
+    // Those of before this stop count as well.
+    found.find(({ good }) => !stop.hasScanned(good.GoodId)) ??
+    found[0];
+  return { good: null, subTask: null, ...next, taskIdsConsolidated: taskIdsOf(stop) };
 }
 
 export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: EoTraceType) {

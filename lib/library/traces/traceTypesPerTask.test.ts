@@ -7,6 +7,7 @@ import {
   giveTraceTypeIdUnknownForTask,
   giveTraceTypesForTask,
   type TraceTypeRules,
+  traceTypesOfScanned,
 } from "./traceTypesPerTask";
 
 const settings = {
@@ -70,6 +71,13 @@ test("the preselected type, and the one of an unknown barcode", () => {
   const tasks = [load, unload, depot, other];
   expect(tasks.map((one) => giveDefaultTraceTypeIdForTask(rules(), one))).toEqual([1, 2, 3, -1]);
   expect(tasks.map((one) => giveTraceTypeIdUnknownForTask(rules(), one))).toEqual([91, 92, 91, -1]);
+});
+
+test("a good counts as scanned also with the result of one that nobody announced", () => {
+  const types = [2, 92, 99].map((TraceTypeId) => ({ TraceTypeId }) as EoTraceType);
+  expect(traceTypesOfScanned({ ...rules(), types }, unload)).toEqual(types.slice(0, 2));
+  // The company gives scans no results.
+  expect(traceTypesOfScanned({ ...rules(), types: types.slice(1) }, unload)).toEqual([]);
 });
 
 test("the types themselves come in the company's order; an unknown id has none", () => {

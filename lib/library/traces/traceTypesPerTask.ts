@@ -125,6 +125,15 @@ export function giveTraceTypesForTask(
   return rules.types.filter((type) => ids.has(type.TraceTypeId));
 }
 
+/** The results with which a good counts as scanned; none where the company gives scans no results. */
+export function traceTypesOfScanned(rules: TraceTypeRules, task: EoTask): EoTraceType[] {
+  const ids = new Set(giveTraceTypeIdsForTask(rules, task.Details, false, true, true));
+  const types = rules.types.filter((type) => ids.has(type.TraceTypeId));
+  const ofForeignGood = giveTraceTypeIdUnknownForTask(rules, task);
+  if (!types.length || ids.has(ofForeignGood)) return types;
+  return [...types, ...rules.types.filter((type) => type.TraceTypeId === ofForeignGood)];
+}
+
 function isDepotLoadScanning(details: EoTaskDetails): boolean {
   return details.IsLoadTask && details.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
 }

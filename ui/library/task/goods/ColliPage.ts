@@ -101,8 +101,8 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
 
   /** The results with which a good counts as scanned. */
   get availableTraceTypes(): readonly EoTraceType[] {
-    const details = this.Task()?.FirstTask.Details;
-    return details ? this.Session.Traces.giveTraceTypesForTask(details, false, true, true) : [];
+    const task = this.Task()?.FirstTask;
+    return task ? this.Session.Traces.traceTypesOfScanned(task) : [];
   }
 
   /** Whether the driver may give his goods another result. */

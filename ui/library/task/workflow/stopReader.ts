@@ -23,7 +23,7 @@ export function readTaskStateInfo(session: SessionController): ITaskStateInfo | 
     havePicture: Pictures.HasPicturesForTaskId(stop.TaskId),
     haveProblemStates: ProblemStates.HaveProblemStates,
     preparedScan: Traces.getPreparedScanInfo(),
-    traceTypes: Traces.giveTraceTypesForTask(stop.FirstTask.Details, false, true, true),
+    traceTypes: Traces.traceTypesOfScanned(stop.FirstTask),
   });
 }
 

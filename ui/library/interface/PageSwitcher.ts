@@ -2,7 +2,7 @@ import { LogLevel } from "../../../lib/base/ILogging";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { $ } from "../../helpers/elements";
 import { letNobodyTapUnseen } from "../../helpers/gestures";
-import { isPageName, type PageName, pagesForAll, UIPagesTask } from "../../pages";
+import { isPageName, type PageName, pagesForAll } from "../../pages";
 import type { UILibrary } from "./UILibrary";
 
 type Frame = Pick<
@@ -70,15 +70,13 @@ export class PageSwitcher {
     this.#history = this.#history.slice(0, -1);
   }
 
-  returnToTaskPage(): boolean {
-    const index = this.#history.findLastIndex((page) => UIPagesTask.includes(page));
-    const page = this.#history[index];
-    const before = this.#history.slice(0, Math.max(index, 0));
-    this.#history = before;
-    if (!page) return false;
+  /** The way back from the page is the one that it had when the driver was there last. */
+  returnTo(page: PageName) {
+    const before = this.#history.slice(0, Math.max(this.#history.lastIndexOf(page), 0));
+    // Set up afresh, also when it shows already.
+    if (page === this.#current) this.switchTo("tasks");
     this.switchTo(page);
     this.#history = before;
-    return true;
   }
 
   restore(page: string) {

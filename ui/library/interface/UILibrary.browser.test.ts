@@ -71,6 +71,7 @@ test("the driver returns to the page on which he handled his stop", () => {
   logIn(shell);
   expect(shell.GotoLastTaskPage()).toBe(false);
   for (const page of ["tasks", "photos", "chat", "contacts"] as const) shell.CurrentPage = page;
+  shell.Session.User.Item.LastTaskUIPage = "photos";
   expect(shell.GotoLastTaskPage()).toBe(true);
   expect([visible(), shell.PreviousPage]).toEqual([["photos"], "tasks"]);
 });

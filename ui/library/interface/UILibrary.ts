@@ -7,7 +7,8 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
-import { type PageName, pageNames } from "../../pages";
+import { kvoUILib } from "../../kvoUILib";
+import { isPageName, type PageName, pageNames } from "../../pages";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
 import { LoginPage } from "../login/LoginPage";
@@ -167,9 +168,13 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     this.#pages.switchWithoutHistory(newPage);
   }
 
-  /** Returns to the page on which the driver last handled his stop; answers whether there is one. */
+  /** Returns to the page on which the driver last handled his started stop; answers whether there is one. */
   GotoLastTaskPage(): boolean {
-    return this.#pages.returnToTaskPage();
+    const { LastTaskUIPage } = this.Session.User.Item;
+    if (!isPageName(LastTaskUIPage)) return false;
+    kvoUILib.PagePictures.ShowingAllPictures = false;
+    this.#pages.returnTo(LastTaskUIPage);
+    return true;
   }
 
   /** Shows the page as after a start of the app, also when it counts as the current one. */

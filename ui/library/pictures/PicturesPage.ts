@@ -27,18 +27,21 @@ interface Image {
 export class PicturesPage extends UIPageBase<"PicturesPage"> {
   /** As it was when the page was set up: what has been sent since stays in it, and is shown as sent. */
   #pictures: readonly EoPicture[] = [];
+  #showsAll = false;
   #shown?: EoPicture;
   #image?: Image;
   #progress?: Progress;
   /** Once in a session: the driver may leave it again. */
   #hasComeAtLogoff = false;
 
-  /** Not only those of the current stop. */
+  /** Not only those of the current stop. Whoever opens the page says so, and a return to it changes nothing. */
   get ShowingAllPictures(): boolean {
     const { LogoffPending, ConsolidatedTasks } = this.Session;
-    const { CurrentPage, PreviousPage } = kvoUILib;
-    const isAboutState = CurrentPage === "stateinfo" || PreviousPage === "stateinfo";
-    return LogoffPending || isAboutState || !ConsolidatedTasks.HaveCurrentTask;
+    return this.#showsAll || LogoffPending || !ConsolidatedTasks.HaveCurrentTask;
+  }
+
+  set ShowingAllPictures(showsAll: boolean) {
+    this.#showsAll = showsAll;
   }
 
   override get AllowsLongRunningTasks(): boolean {

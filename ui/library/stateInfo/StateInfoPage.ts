@@ -129,6 +129,7 @@ export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
   }
 
   #showQueueOfPictures() {
+    kvoUILib.PagePictures.ShowingAllPictures = true;
     kvoUILib.CurrentPage = "photos";
   }
 

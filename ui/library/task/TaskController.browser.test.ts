@@ -286,6 +286,29 @@ test("a driver who has left his stop gets back to it, also after a restart, or e
   expect([bar(), driver.task(1).IsStarted]).toEqual([undefined, false]);
 });
 
+test.each<[leave: string, ...pages: string[]]>([
+  ["for the pictures of the state page", ".btnStateInfo", "#lbPhotos button"],
+  ["for another stop", "#liTask_2 .tapbutton", ".btnChat"],
+])(
+  "a driver who has left his stop %s finds the page on which he worked, from the list and by the bar",
+  async (_, ...way) => {
+    await driver.receive(
+      { TaskId: 1, TaskTypeId: 2 },
+      { TaskId: 2, TaskTypeId: 2, Address: { City: "Delft" } },
+    );
+    await driver.tap("#liTask_1 .tapbutton");
+    for (let i = 0; i < 2; i++) await driver.goOn();
+    const back = { list: ["#liTask_1 .tapbutton"], bar: [".continueTask"] };
+    for (const [name, taps] of Object.entries(back)) {
+      for (const button of [".btnTasks", ...way, ...(name === "list" ? [".btnTasks"] : []), ...taps])
+        await driver.tap(button);
+      expect([name, driver.sees()]).toEqual([name, "taskForm: Finish"]);
+    }
+    await driver.tap(".ui-page.visible .btnTakePicture");
+    expect(driver.shell.PagePictures.ShowingAllPictures).toBe(false);
+  },
+);
+
 test("a driver works at one stop at a time, and is asked before he leaves it for another", async () => {
   await driver.receive({ TaskId: 1, TaskTypeId: 1 }, { TaskId: 2, TaskTypeId: 2 });
   for (const taskId of [1, 2]) {

@@ -30,7 +30,7 @@ import { StopNews } from "./workflow/StopNews";
 import { StopPictures } from "./workflow/StopPictures";
 import { StopQuestions } from "./workflow/StopQuestions";
 import { StopStart } from "./workflow/StopStart";
-import { isReview, readTaskStateInfo } from "./workflow/stopReader";
+import { isAtStartedStop, isReview, readTaskStateInfo } from "./workflow/stopReader";
 import { TaskHeader } from "./workflow/TaskHeader";
 import { insertTaskMenus, onTapOf } from "./workflow/taskMenus";
 import type { ITaskStateInfo } from "./workflow/taskStateInfo";
@@ -246,11 +246,9 @@ export class TaskController extends UIControllerBase<"TaskController"> {
 
   /** For the way back after the driver has looked at something else. */
   #rememberPage(page: PageName) {
-    const { ConsolidatedTasks, User } = this.Session;
-    const isAtWork = UIPagesTask.includes(page) && ConsolidatedTasks.CurrentTaskIsCurrentStartedTask;
-    if (!isAtWork || isReview(this.Session)) return;
+    if (!isAtStartedStop(this.Session) || isReview(this.Session)) return;
     this.rescheduleTimerInSession("rememberPage", pageShowsMs, () =>
-      User.setUserSetting("LastTaskUIPage", page),
+      this.Session.User.setUserSetting("LastTaskUIPage", page),
     );
   }
 
@@ -388,6 +386,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   #addPicture() {
     if (kvoUILib.CurrentPage !== "photos") {
       this.saveCurrentPageState();
+      kvoUILib.PagePictures.ShowingAllPictures = false;
       return this.#goTo("photos");
     }
     const { PagePictures } = kvoUILib;

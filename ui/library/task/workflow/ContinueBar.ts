@@ -1,10 +1,9 @@
-import { SessionOperationMode } from "../../../../lib/library/session/SessionOperationMode";
 import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
-import { isPageName, UIPagesTask } from "../../../pages";
 import type { NotificationDef } from "../../notification/NotificationDef";
 import type { TaskController } from "../TaskController";
+import { isAtStartedStop, isReview } from "./stopReader";
 
 type Workflow = Pick<
   TaskController,
@@ -32,26 +31,19 @@ export class ContinueBar {
   }
 
   get #isNeeded(): boolean {
-    const { ConsolidatedTasks, OperationMode } = this.task.Session;
-    const { CurrentStarted, CurrentTaskIsCurrentStartedTask } = ConsolidatedTasks;
-    const page = kvoUILib.CurrentPage;
-    const isThere = CurrentTaskIsCurrentStartedTask && UIPagesTask.includes(page);
-    const canWork = OperationMode === SessionOperationMode.Normal && page !== "login";
-    return CurrentStarted !== null && canWork && !isThere;
+    const { Session } = this.task;
+    const canWork = !isReview(Session) && kvoUILib.CurrentPage !== "login";
+    return canWork && Session.ConsolidatedTasks.CurrentStarted !== null && !isAtStartedStop(Session);
   }
 
   /** Back to the page on which he worked last. */
   async continueStartedTask(): Promise<void> {
-    const { ConsolidatedTasks, User } = this.task.Session;
+    const { ConsolidatedTasks } = this.task.Session;
     const stop = ConsolidatedTasks.CurrentStarted;
     if (!stop) return;
     ConsolidatedTasks.Current = stop;
     kvoUILib.PageTasks.SelectedTask = stop;
-    const { LastTaskUIPage } = User.Item;
-    if (!isPageName(LastTaskUIPage)) return this.task.gotoNextTaskHandlingPage();
-    // Set up afresh, also when it shows already.
-    if (kvoUILib.CurrentPage === LastTaskUIPage) kvoUILib.CurrentPage = "tasks";
-    kvoUILib.CurrentPage = LastTaskUIPage;
+    if (!kvoUILib.GotoLastTaskPage()) this.task.gotoNextTaskHandlingPage();
   }
 
   async askUserConfirmationToStopCurrentTask(): Promise<void> {

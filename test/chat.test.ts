@@ -129,6 +129,7 @@ test("a push message for a colleague brings him to the phone that he shares, whe
   await device.reads("would you now like to logon as anna@qvsimulated");
   await device.tap("btnNotification2");
   await device.page.locator(".btnChat", { hasText: "1" }).waitFor();
-  await openChat();
-  expect(await conversation()).toEqual(["Ring metap here"]);
+  await device.reads("Ring me");
+  await device.tap("btnNotification2");
+  await message("Ring me").getByText("read |").waitFor();
 });

@@ -17,6 +17,10 @@ export class BadNetwork {
   passFrame = (frame: string) => frame;
   /** After so many bytes the line of each upload breaks, also when the server has all of it by then. */
   uploadsBreakAt?: number;
+  /** What begins so is taken in and not kept. */
+  refusedPictures?: string;
+  /** How many uploads reached the server. */
+  uploadCount = 0;
   /** What was sent without TLS. */
   readonly clearFrames: string[] = [];
   readonly #sockets = new Set<BadSocket>();
@@ -28,6 +32,16 @@ export class BadNetwork {
     KVOWebSocket: socketsOf(this, this.#sockets),
     PostArrayBuffer: (url, content, timeout) => {
       const isOpen = this.leadsTo(url);
+      if (isOpen) this.uploadCount += 1;
+      if (isOpen && this.refusedPictures !== undefined) {
+        return new Upload(async () => {
+          const isRefused = (await content.text()).startsWith(this.refusedPictures ?? "");
+          const answer = isRefused
+            ? Promise.resolve('{"Success":false}')
+            : simulateZQRequest(url, await content.arrayBuffer());
+          return { answer, abort() {} };
+        });
+      }
       if (isOpen && this.uploadsBreakAt === undefined) {
         return virtualNetwork.PostArrayBuffer(url, content, timeout);
       }

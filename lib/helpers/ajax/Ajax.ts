@@ -52,7 +52,8 @@ export interface PostJsonRequest {
 
 /** Holds one callback of each kind; a later one replaces it. Reports one outcome, and nothing after an abort. */
 export interface UploadHandle extends RequestHandle {
-  onError(callback: (message: string) => void): this;
+  /** `wasAnswered`: the server has said something that can't be read, or only that it failed. */
+  onError(callback: (message: string, wasAnswered: boolean) => void): this;
   /** Receives the parsed answer, or nothing for an empty one. */
   onSuccess(callback: (answer: unknown) => void): this;
   /** Receives the number of bytes sent so far. */

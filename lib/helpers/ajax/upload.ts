@@ -27,7 +27,7 @@ export function PostArrayBuffer(url: string, content: Blob, timeout: number): Up
 export class Upload implements UploadHandle {
   #call?: HttpCall;
   #finished = false;
-  #onError?: (message: string) => void;
+  #onError?: (message: string, wasAnswered: boolean) => void;
   #onSuccess?: (answer: unknown) => void;
   #onProgress?: Progress;
 
@@ -37,7 +37,7 @@ export class Upload implements UploadHandle {
     });
   }
 
-  onError(callback: (message: string) => void) {
+  onError(callback: (message: string, wasAnswered: boolean) => void) {
     this.#onError = callback;
     return this;
   }
@@ -65,8 +65,10 @@ export class Upload implements UploadHandle {
       if (this.#finished) this.#call.abort();
       const answer = readAnswer(await this.#call.answer);
       this.#finish(() => this.#onSuccess?.(answer));
-    } catch (failure) {
-      this.#finish(() => this.#onError?.(describe(failure as HttpFailure | KVOError)));
+    } catch (reason) {
+      const failure = reason as HttpFailure | KVOError;
+      const wasAnswered = failure instanceof KVOError || failure.status > 0;
+      this.#finish(() => this.#onError?.(describe(failure), wasAnswered));
     }
   }
 

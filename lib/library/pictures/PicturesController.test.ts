@@ -119,6 +119,21 @@ test("a picture that is stored only after its stop is done is sent all the same"
   expect(driver.received).toEqual([["front", "1"]]);
 });
 
+test("a picture that the server doesn't keep is sent less and less often, and the others arrive", async () => {
+  driver.network.refusedPictures = "front";
+  await driver.photograph("front");
+  await driver.photograph("back");
+  await driver.complete();
+  await settle(3_600_000);
+  expect(driver.received.filter(([text]) => text)).toEqual([["back", "1"]]);
+  expect(driver.network.uploadCount).toBeLessThan(12);
+  // Whoever logs off gives it another chance.
+  driver.network.refusedPictures = undefined;
+  driver.session.requestStop();
+  await settle(90_000);
+  expect([driver.received.map(([text]) => text), driver.session.Started]).toEqual([["front", "back"], false]);
+});
+
 test("a picture whose stop was done just before the app ended is sent at the next start", async () => {
   await driver.photograph("front");
   const write = driver.store.persistCollection;

@@ -23,6 +23,16 @@ import { mockPostArrayBuffer, mockPostJsonRequest, simulatedSocket } from "./sim
 const resumeRequestId = "PictureResumeInfo";
 const timerName = "SendPictures";
 
+const minuteMs = 60_000;
+const firstPauseMs = 0.3 * minuteMs;
+const longestPauseMs = 60 * minuteMs;
+
+/** A picture that the server has taken in and not kept. Its disk may be full, and each attempt costs the whole file. */
+interface Refusal {
+  readonly moment: number;
+  readonly pauseMs: number;
+}
+
 /** What an upload needs of the link. */
 interface UploadingLink
   extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "debugLogException"> {
@@ -45,6 +55,7 @@ export class PictureUpload {
   #pass?: AbortController;
   /** How often each file failed in this page's life; those that failed least go first. */
   readonly #failures = new Map<string, number>();
+  readonly #refusals = new Map<string, Refusal>();
   #lastStarted = "";
 
   constructor(
@@ -87,10 +98,15 @@ export class PictureUpload {
     const pass = new AbortController();
     this.#pass = pass;
     let sentCount = 0;
+    let pausedCount = 0;
     try {
       for (const file of await this.#filesToSend()) {
         pass.signal.throwIfAborted();
         if (!this.#pictures.isToBeSend(file)) continue;
+        if (this.#isPaused(file)) {
+          pausedCount++;
+          continue;
+        }
         await this.#sendPicture(file, pass.signal);
         sentCount++;
       }
@@ -101,7 +117,7 @@ export class PictureUpload {
       return this.#endFailedPass(failure, sentCount);
     }
     this.#pass = undefined;
-    this.#pictures.OnAllPicturesSent.triggerEvent();
+    if (!pausedCount) this.#pictures.OnAllPicturesSent.triggerEvent();
     // Others may have become ready meanwhile.
     if (sentCount) await this.sendAllPictures();
   }
@@ -122,6 +138,19 @@ export class PictureUpload {
     const path = this.#lastStarted;
     this.#lastStarted = "";
     if (path) this.#failures.set(path, (this.#failures.get(path) ?? 0) + 1);
+  }
+
+  #noteRefusal({ fullPath }: FileEntry) {
+    const { pauseMs = firstPauseMs / 2 } = this.#refusals.get(fullPath) ?? {};
+    this.#refusals.set(fullPath, { moment: Date.now(), pauseMs: Math.min(longestPauseMs, 2 * pauseMs) });
+  }
+
+  /** The driver who logs off waits for it. */
+  #isPaused({ fullPath }: FileEntry): boolean {
+    const refusal = this.#refusals.get(fullPath);
+    if (!refusal) return false;
+    const pauseMs = this.link.Session.LogoffPending ? Math.min(minuteMs, refusal.pauseMs) : refusal.pauseMs;
+    return Math.abs(Date.now() - refusal.moment) < pauseMs;
   }
 
   async #filesToSend(): Promise<FileEntry[]> {
@@ -167,6 +196,7 @@ export class PictureUpload {
     if (content.size) await this.#transfer(file, content, signal);
     signal.throwIfAborted();
     this.#failures.delete(file.fullPath);
+    this.#refusals.delete(file.fullPath);
     this.#lastStarted = "";
     this.#pictures.OnPictureSent.triggerEvent(file.name, file);
   }
@@ -217,10 +247,14 @@ export class PictureUpload {
       upload
         .onProgress(reportProgress)
         .onSuccess((answer) => {
-          if ((answer as { Success?: unknown } | undefined)?.Success === true) resolve();
-          else reject(new KVOError("Incomplete file transfer"));
+          if ((answer as { Success?: unknown } | undefined)?.Success === true) return resolve();
+          this.#noteRefusal(file);
+          reject(new KVOError("Incomplete file transfer"));
         })
-        .onError(() => reject(new KVOError("An error occurred while transferring the file.")));
+        .onError((_message, wasAnswered) => {
+          if (wasAnswered) this.#noteRefusal(file);
+          reject(new KVOError("An error occurred while transferring the file."));
+        });
     });
   }
 

@@ -27,7 +27,7 @@ test("asks how much is there of a picture without a record", () => {
 });
 
 test("takes pictures only, from the company's own folder", () => {
-  const files = [name, "ZQT-42-20260102030405-3.jpg", "ZQT42-19990102030405-3.jpg", "notes.txt"];
+  const files = [name, "ZQT-42-19700102030405-3.jpg", "ZQT42-3.jpg", "notes.txt"];
   expect(files.filter((file) => pictureNames.test(file))).toEqual(files.slice(0, 2));
   expect(pictureFolder("a/b?")).toBe("/Karvo_Mobile/photos/a[fs]b[q]");
 });

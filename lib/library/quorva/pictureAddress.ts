@@ -1,8 +1,11 @@
 import { companyFolder } from "../../helpers/files/paths";
 import type { LinkPicture } from "./LinkPictures";
 
-/** "ZQT", the task id, "-", the moment and "-" with the kind of picture. A task that the app made has a negative id. */
-export const pictureNames = /^ZQT-?\d+-2[01]\d\d[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]\d(-\d*)?\.jpg/;
+/**
+ * "ZQT", the task id, "-", the moment and "-" with the kind of picture. A task that the app made has a negative id,
+ * and a phone whose clock was never set believes that it is 1970.
+ */
+export const pictureNames = /^ZQT-?\d+-\d{4}[01]\d[0-3]\d[0-2]\d[0-5]\d[0-5]\d(-\d*)?\.jpg/;
 
 export const pictureFolder = (companyId: string) => companyFolder("/Karvo_Mobile/photos", companyId);
 

@@ -1,6 +1,7 @@
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { msSince } from "../../helpers/msSince";
 import { kvoUILib } from "../../kvoUILib";
+import { whatIsUnsent } from "../stateInfo/unsentKinds";
 import type { LoginScreen } from "./LoginScreen";
 import { followProgress, type LogoffProgress } from "./logoffProgress";
 
@@ -40,6 +41,11 @@ export class Logoff {
 
   get offersForce(): boolean {
     return this.#isForceOffered && !this.#isForced;
+  }
+
+  /** What keeps him here. */
+  get unsent(): string {
+    return whatIsUnsent(this.session.DirtyObjectInfo);
   }
 
   /** Somebody stands in the way of the logoff. */

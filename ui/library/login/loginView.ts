@@ -134,7 +134,8 @@ export function loggingOff(Txt: LoginTexts, identity: string, logoff: Logoff) {
     html`
       ${identified(Txt.TxtLogoff1, identity)}
       ${busy(logoff.isWaiting ? Txt.TxtLogoff3 : Txt.TxtLogoff2)}
-      ${logoff.isWaiting ? progressBar(sent, total, Txt.TxtLogoff3) : nothing}`,
+      ${logoff.isWaiting ? progressBar(sent, total, Txt.TxtLogoff3) : nothing}
+      ${logoff.offersForce ? html`<p class="quiet">${logoff.unsent}</p>` : nothing}`,
     [
       logoff.isUnanswered ? button("btnPerformLogoff", "second", Txt.LogoffButtonCaption, force) : nothing,
       logoff.offersForce

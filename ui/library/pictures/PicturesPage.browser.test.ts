@@ -131,3 +131,31 @@ test("at a logoff the page comes up once with what is sent, and nobody can chang
   driver.shell.CurrentPage = "index";
   expect(await send("b")).toBe("index");
 });
+
+test.each(["no picture is left", "they take too long"])(
+  "at a logoff the page leads back to where it can be ended, once %s",
+  async (what) => {
+    add(1, "a");
+    const { Pictures } = driver.session;
+    vi.spyOn(driver.session, "LogoffPending", "get").mockReturnValue(true);
+    Pictures.OnStartingPictureSendProcess.triggerEvent(file("a"), "a");
+    await settle(600);
+    expect(driver.shell.CurrentPage).toBe("photos");
+    if (what === "no picture is left") Pictures.OnAllPicturesSent.triggerEvent();
+    else await settle(30_000);
+    await settle(10);
+    expect(driver.shell.CurrentPage).toBe("login");
+  },
+);
+
+test("nobody throws away a colleague's picture", async () => {
+  add(1, "own");
+  add(99, "colleague's");
+  await driver.open(1, "tasks");
+  driver.shell.CurrentPage = "stateinfo";
+  driver.shell.CurrentPage = "photos";
+  const canDelete = () => $("#photos .deleteButton").length > 0;
+  const before = canDelete();
+  await driver.tap("#photos .next");
+  expect([before, canDelete()]).toEqual([false, true]);
+});

@@ -13,6 +13,8 @@ import { noPictures, type Progress, pictureView, progressOf } from "./picturesVi
 const errorPicture = "content/styles/kvoui/imageloaderror.png";
 /** Others wait behind a file that the phone doesn't hand over. */
 const patienceMs = 10_000;
+/** So long a driver who logs off sees his pictures leave. */
+const logoffPatienceMs = 30_000;
 
 interface Image {
   readonly picture: EoPicture;
@@ -100,6 +102,7 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
     Pictures.OnPictureSendProgress.subscribeToEvent(this, (...sent) =>
       this.#showProgress(progressOf(...sent)),
     );
+    Pictures.OnAllPicturesSent.subscribeToEvent(this, () => this.#leaveLogoff());
     const ends = [Pictures.OnPictureSent, Pictures.OnPictureSendError, Quorva.OnConnectionFailure];
     this.onAny(ends, () => this.#showProgress(undefined));
   }
@@ -185,7 +188,8 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
       place: this.#pictures.indexOf(picture) + 1,
       total: this.#pictures.length,
       progress: this.#progress?.fileName === picture.FileName ? this.#progress : undefined,
-      canChange: !this.Session.LogoffPending,
+      canTurn: !this.Session.LogoffPending,
+      canDelete: !this.Session.LogoffPending && this.#isOwn(picture),
     };
     return pictureView(view, {
       next: () => this.#turn(1),
@@ -194,6 +198,12 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
       loaded: () => this.#setImage({ picture, isLoaded: true }),
       failed: () => this.#onImageError(picture),
     });
+  }
+
+  /** A colleague's, whose session has ended on this phone, is not his to throw away. */
+  #isOwn({ TakenBy, TaskId = 0 }: EoPicture): boolean {
+    const { ConsolidatedTasks, User } = this.Session;
+    return TakenBy === User.Item.Id || ConsolidatedTasks.byTaskId(TaskId) !== null;
   }
 
   /** While many are added or sent, those that nobody could see are passed over. */
@@ -277,8 +287,14 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
     this.#hasComeAtLogoff = true;
     const come = () => {
       if (this.Session.Started) kvoUILib.CurrentPage = this.PageName;
+      this.rescheduleTimerInSession("leaveLogoff", logoffPatienceMs, () => this.#leaveLogoff());
     };
     this.runAsync("Showing the pictures that are sent", "FlowLogic", LogLevel.Normal, come, 500);
+  }
+
+  /** Where the driver sees what else he waits for, and can end it. */
+  #leaveLogoff() {
+    if (this.Showing && this.Session.LogoffPending) kvoUILib.CurrentPage = "login";
   }
 
   #showProgress(progress: Progress | undefined) {

@@ -21,8 +21,9 @@ interface ShownPicture {
   readonly address?: string;
   readonly isLoaded: boolean;
   readonly progress?: Progress;
-  /** Whether the driver may look at others and delete them. */
-  readonly canChange: boolean;
+  /** Whether the driver may look at others. */
+  readonly canTurn: boolean;
+  readonly canDelete: boolean;
 }
 
 interface Reactions {
@@ -45,7 +46,7 @@ export const noPictures = (ofAllStops: boolean) => html`
   <p class="noimages"><i class="fas fa-image"></i><span>${ofAllStops ? texts().noPicturesInQueue : texts().noPicturesInTask}</span></p>`;
 
 export function pictureView(shown: ShownPicture, reactions: Reactions) {
-  const { picture, address, progress, canChange, total } = shown;
+  const { picture, address, progress, canTurn, canDelete, total } = shown;
   const kind = texts()[`uploadTypeName_${picture.UploadTypeName}`];
   // Each has an element of its own, so that none ever shows beside the words of another.
   const photo = keyed(
@@ -63,11 +64,11 @@ export function pictureView(shown: ShownPicture, reactions: Reactions) {
     <div class="container">
       <div class="box">${photo}</div>
       ${progress ? progressLine(progress) : nothing}
-      ${canChange ? deleteButton(reactions.remove) : nothing}
+      ${canDelete ? deleteButton(reactions.remove) : nothing}
       <h2 class="type"><span>${kind}</span></h2>
       <p class="state"><span>${stateText(shown)}</span></p>
       <p class="pageno quiet"><span>${label(shown)}</span></p>
-      ${canChange && total > 1 ? pagingButtons(shown, reactions) : nothing}
+      ${canTurn && total > 1 ? pagingButtons(shown, reactions) : nothing}
     </div>`;
 }
 

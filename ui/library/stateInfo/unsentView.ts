@@ -1,27 +1,12 @@
 /** What the server doesn't have yet: since when, why, and how much of each kind. */
 import { html, nothing } from "lit-html";
-import type { DirtyObject, DirtyObjectsInfoKey } from "../../../lib/base/Session";
+import type { DirtyObject } from "../../../lib/base/Session";
 import { uiTxt } from "../../base/Translations";
 import { fillText } from "../../helpers/fillText";
 import type { TextTable } from "../../translations/textTable";
+import { type Counters, captions, type Kind } from "./unsentKinds";
 
 type Texts = TextTable["controllers"]["StateInfoPage"];
-type Counters = Readonly<Record<DirtyObjectsInfoKey, DirtyObject>>;
-
-/** In the order in which they are listed. Answers to questionnaires are counted with them. */
-const captions = {
-  ChatMessageSend: "DirtyObjectsLabelChatMessagesSend",
-  ChatMessageRead: "DirtyObjectsLabelChatMessagesRead",
-  Tasks: "DirtyObjectsLabelTasks",
-  Traces: "DirtyObjectsLabelTraces",
-  StorePositions: "DirtyObjectsLabelStorePositions",
-  RefuellingStops: "DirtyObjectsLabelRefuellingStops",
-  Rides: "DirtyObjectsLabelChangeOfRides",
-  ActivityEvents: "DirtyObjectsLabelActivityEvents",
-  Pictures: "DirtyObjectsLabelPictures",
-  Questionnaire: "DirtyObjectsLabelQuestionnaires",
-} as const satisfies Partial<Record<DirtyObjectsInfoKey, keyof Texts>>;
-type Kind = keyof typeof captions;
 
 const columns = [
   { name: "in-queue", counter: "CountSendReady", icon: "fa-hourglass-half", meaning: "UnsentReady" },

@@ -240,7 +240,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       const ofOthers = changed.filter((item) => !this.Items.includes(item));
       await Promise.all([this.persistSessionData(), this.storeItems(ofOthers)]);
     } finally {
-      this.#schedule.scheduleSending();
+      this.#schedule.sendSoon();
     }
   }
 

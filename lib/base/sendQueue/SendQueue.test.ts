@@ -51,6 +51,34 @@ test("a message that fails again and again holds up only what is about the same 
   expect(phone.processed.map(keyOf)).toEqual(["ride 2 3", "ride 1 1", "ride 1 2"]);
 });
 
+test("who waits for an earlier message has not failed, and goes out right behind it", async () => {
+  const phone = await new NewsPhone().start();
+  for (let i = 1; i <= 5; i++) phone.tellText(`text ${i}`);
+  await pass(100);
+  phone.changeLine();
+  phone.changeLine();
+  await pass(5000);
+  expect(phone.session.DirtyObjectInfo.ChatMessageSend).toMatchObject({
+    CountHeldBack: 1,
+    CountSendReady: 4,
+  });
+  while (!phone.processed.length) await pass(100);
+  await pass(3000);
+  expect(phone.processed).toHaveLength(5);
+});
+
+test("what a driver does goes out at once, also right after something of its kind", async () => {
+  const phone = await new NewsPhone().start();
+  // To such a server the driver's own records go, and nobody looks for those of colleagues.
+  phone.session.CompanySettings.Item.VersionKarvo = "2015.9.0.#0";
+  await phone.load();
+  for (let i = 1; i <= 3; i++) {
+    phone.tellText(`text ${i}`);
+    await pass(2000);
+    expect(phone.processed).toHaveLength(i);
+  }
+});
+
 test("what a full phone can't store is sent, kept over a change of drivers and stored when there is room", async () => {
   const phone = await new NewsPhone().start(7);
   phone.store.isFull = true;

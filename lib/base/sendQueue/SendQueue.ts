@@ -152,10 +152,11 @@ export class SendQueue {
 
   /** Sends what waited for room, and fetches the next rows once everything in memory is delivered. */
   async #continue(message: Message): Promise<void> {
-    const { CountUnacknowledged, CountSendReady } = this.counters.group(message.DirtyObjectsInfoKey);
-    if (CountUnacknowledged > 0 || this.session.InTutorialMode) return;
-    if (CountSendReady > 0) return this.pass();
-    if (!message.LoadMoreSessionDataAfterAllSend) return;
+    const group = this.counters.group(message.DirtyObjectsInfoKey);
+    if (group.CountUnacknowledged > 0 || this.session.InTutorialMode) return;
+    // The delay of one that had failed may have passed meanwhile.
+    if (group.CountSendReady + group.CountHeldBack > 0) this.pass();
+    if (group.CountSendReady > 0 || !message.LoadMoreSessionDataAfterAllSend) return;
     // A logoff that waits for zero must not take the part in memory for all there is. The next pass counts anew.
     this.#count(message, { CountSendReady: "+1" });
     await this.records.loadMore();

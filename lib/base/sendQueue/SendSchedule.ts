@@ -1,6 +1,6 @@
-import { LogLevel } from "../ILogging";
 import type { LibControllerBase } from "../LibControllerBase";
 
+const passTimer = "SendDirtyItems";
 const checkTimer = "CheckDirtyItems";
 const checkMs = 5000;
 const windowMs = 10_000;
@@ -18,19 +18,15 @@ export class SendSchedule {
     const { Quorva, OnStopping, OnApplicationResume, OnSessionDataLoaded } = this.controller.Session;
     Quorva.OnConnectionFailure.subscribeToEvent(this.controller, this.cancelScheduledSending);
     OnStopping.subscribeToEvent(this.controller, this.#sendNow);
-    OnApplicationResume.subscribeToEvent(this.controller, this.scheduleSending);
+    OnApplicationResume.subscribeToEvent(this.controller, this.sendSoon);
     OnSessionDataLoaded.subscribeToEvent(this.controller, this.#checkUntilDone);
   }
 
-  /** Soon, but not after every single change. */
-  readonly scheduleSending = () => {
-    this.controller.runAsyncInSession("scheduleSending", "CodeFramework", LogLevel.Insane, () =>
-      this.controller.execOnceEveryInSession("SendDirtyItems", windowMs, this.pass),
-    );
-  };
+  /** With the next turn, once for all that changes in this one. The link gathers what belongs into one frame. */
+  readonly sendSoon = () => this.controller.rescheduleTimerInSession(passTimer, 0, this.pass);
 
   readonly cancelScheduledSending = () => {
-    this.controller.cancelTimer("SendDirtyItems");
+    this.controller.cancelTimer(passTimer);
   };
 
   readonly #sendNow = () => {
@@ -52,7 +48,7 @@ export class SendSchedule {
     this.controller.rescheduleTimer(checkTimer, checkMs, () => {
       if (!this.controller.Session.Started) return;
       this.#checkUntilDone();
-      this.scheduleSending();
+      this.controller.execOnceEveryInSession(passTimer, windowMs, this.pass);
     });
   };
 }

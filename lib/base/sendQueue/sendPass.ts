@@ -74,7 +74,8 @@ function keepStatistics(message: Message, decision: Decision, now: number): Deci
     message.IsHeldBack = false;
     return Decision.RetriesExpired;
   }
-  message.IsHeldBack = now - message.LastSendAttempt > handingOver;
+  // Who only waits for an earlier message has not failed.
+  message.IsHeldBack = decision === Decision.TooEarly && now - message.LastSendAttempt > handingOver;
   return decision;
 }
 
@@ -107,7 +108,7 @@ function daysPassed(lastAttempt: number, now: number): number {
  *   It waits until the earlier message is delivered or, after weeks, given up.
  * - In a group that keeps its order (`KeepsOrder`), each waits while an earlier one waits for its next attempt. One that
  *   has failed several times no longer holds up those about other things, or one bad message would stop them all.
- * - The messages of one record keep their order once one of them is held back.
+ * - The messages of one record keep their order once one of them has to wait.
  *
  * Nobody waits for a colleague's messages.
  */
@@ -131,8 +132,9 @@ export class EarlierMessages {
     // Those on the line arrive in their order.
     const isOnlyOne = decision === Decision.InTransit && message.SendBatchSize === 1;
     if (message.KeepsOrder && (isWaiting || isOnlyOne)) this.#groups.add(groupOf(message));
-    const isDelayed = decision === Decision.TooEarly || decision === Decision.BehindEarlier;
-    if (isDelayed && message.IsHeldBack) this.#items.add(message.Item);
+    const isDelayed =
+      decision === Decision.BehindEarlier || (decision === Decision.TooEarly && message.IsHeldBack);
+    if (isDelayed) this.#items.add(message.Item);
   }
 }
 

@@ -39,6 +39,8 @@ export class DriverAtWork extends DriverOnTheRoad {
   companion?: { operatorId: number; passwords: string[] };
   /** How long he leaves a question alone; `Infinity` for one that he never answers. */
   answersAfterMs = 0;
+  /** Questions to which he never says anything: "now". */
+  readonly ignored = new Set<string>();
   /** Time passes without the app: nothing of it runs until it wakes up. */
   isAppAsleep = false;
   /** What he was asked, newest last. */
@@ -74,7 +76,8 @@ export class DriverAtWork extends DriverOnTheRoad {
 
   async #answer<Answer>(question: string, find: () => Answer): Promise<Answer> {
     this.questions.push(`${timeOf(Date.now())} ${question}`);
-    if (this.answersAfterMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
+    const isIgnored = this.ignored.has(question) || this.answersAfterMs === Number.POSITIVE_INFINITY;
+    if (isIgnored) return new Promise(() => {});
     await delayMilliseconds(this.answersAfterMs);
     // Who drives looks at the road.
     return question === "now" && this.isDriving ? new Promise(() => {}) : find();

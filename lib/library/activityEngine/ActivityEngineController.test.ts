@@ -100,6 +100,54 @@ test("a second driver's hours are his too, once his password is right", async ()
   expect(driver.questions.slice(0, 3)).toEqual(["08:00 second", "08:00 second", "08:00 shift"]);
 });
 
+test.each(["NewShift", "ContinueShift"] as const)(
+  "who drives off before he has said what he does is asked about the time until then (%s)",
+  async (answer) => {
+    const driver = new DriverAtWork();
+    driver.shiftAnswer = answer;
+    driver.ignored.add("now");
+    await driver.startApp();
+    await driver.does("pause", 15);
+    await driver.does("driving", 10);
+    await driver.logOff();
+    expect(driver.hours).toEqual(driver.ownHours);
+    const [first] = driver.company.ActivityChanges.filter(
+      ({ FloatingBeforeMoment }) => !FloatingBeforeMoment,
+    );
+    expect(first?.ShiftBeginNew).toBe(answer === "NewShift");
+  },
+);
+
+test("who drives for an hour before he says how his shift begins has driven for an hour", async () => {
+  const driver = new DriverAtWork();
+  driver.answersAfterMs = 90 * 60_000;
+  await driver.startApp();
+  driver.answersAfterMs = 0;
+  await driver.goesOn(5);
+  await driver.does("driving", 60);
+  await driver.does("pause", 30);
+  await driver.does("driving", 10);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("what he says late of a break and a drive counts on the ride that ran then", async () => {
+  const driver = await new DriverAtWork().startApp();
+  driver.session.Rides.startup(1);
+  await driver.does("driving", 5);
+  driver.ignored.add("now");
+  await driver.does("pause", 5);
+  driver.closeApp();
+  await driver.does("driving", 30);
+  await driver.startApp();
+  await driver.session.Rides.stopRide();
+  driver.session.Rides.startup(2);
+  await driver.goesOn(5);
+  await driver.logOff();
+  const rides = driver.company.ActivityChanges.map(({ Moment, RideId }) => [Moment.slice(11, 16), RideId]);
+  expect(rides.filter(([, ride]) => ride === 2)[0]?.[0]).toBe("08:40");
+});
+
 test("a drive that his phone notices only later counts on each ride that he was on meanwhile", async () => {
   const driver = await new DriverAtWork().startApp();
   const { Rides } = driver.session;

@@ -209,26 +209,32 @@ export class ActivityEngineController
   }
 
   async #beginShift() {
+    const asked = Date.now();
     const beginning = await this.#shiftStart.ask();
     // In the same turn as his answer: after a restart he is either asked again or works.
-    if (beginning) this.#begin(beginning);
+    if (beginning) this.#begin(beginning, this.#work.drivingSince(asked));
   }
 
-  #begin(beginning: Beginning) {
+  /** Who has driven off before he answered works since then. */
+  #begin(beginning: Beginning, drivingSince?: number) {
     const { Location } = this.Session;
+    const now = Date.now();
+    const moment = Math.min(drivingSince ?? now, now);
     this.#questions.cancel();
-    this.queueEvents(this.#shift.begin(beginning).events);
+    this.queueEvents(this.#shift.begin(beginning, moment).events);
     this.fireOnActivityEngineIsReceivingEvents();
-    const isDriving = Location.DrivingDumb || Location.DrivingSmartState === "DRIVING";
-    this.log(`[R008] Operator is currently ${isDriving ? "" : "NOT "}driving`, this.PersistedState);
-    const { moment } = this.#shift.running;
-    Location.setStopMoment(moment);
-    if (isDriving) {
-      this.fireOnDrivingDumbDetected(true);
-      this.turnTo(driveSince(this.Session, moment));
-    } else {
-      this.fireOnStoppedDumbDetected();
+    this.log(
+      `[R008] Operator is currently ${Location.DrivingDumb ? "" : "NOT "}driving`,
+      this.PersistedState,
+    );
+    if (Location.DrivingDumb) this.fireOnDrivingDumbDetected(true);
+    else this.fireOnStoppedDumbDetected();
+    if (drivingSince === undefined) {
+      Location.setStopMoment(moment);
       this.#questions.askCurrent(true);
+    } else {
+      this.turnTo(driveSince(this.Session, moment));
+      this.#work.catchUp();
     }
   }
 
@@ -265,6 +271,7 @@ export class ActivityEngineController
     if (!this.#isStarted) return;
     if (this.isOperational) this.turnTo({ activityId: noActivity, isExplicit: false, moment: Date.now() });
     this.#questions.cancel();
+    this.#work.forgetEarlyNews();
     this.#isStarted = false;
     this.inBackground(this.clearPersistedState());
     this.log("[R100] Activity engine is stopped");

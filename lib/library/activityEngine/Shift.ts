@@ -6,7 +6,7 @@ import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
 import { placeEvent } from "./eventOrder";
 import { noActivity, type Period, registerLate, registerNext, unknownActivity } from "./periods";
-import { changeRide, onEachRide, stretchesBetween } from "./stretches";
+import { onEachRide, stretchesBetween } from "./stretches";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
@@ -63,11 +63,11 @@ export class Shift {
     return { activityId: OldActivityId, isExplicit: OldExplicit, moment: OldMoment };
   }
 
-  /** He works from now on. */
-  begin({ companionId, last }: Beginning): ShiftStep {
-    const moment = Date.now();
+  /** He works since that moment. */
+  begin({ companionId, last }: Beginning, moment: number): ShiftStep {
     this.#write({ OperatorIdSecond: companionId });
-    const events = last ? [Object.assign(this.toEvent(last), { FloatingBeforeMoment: true })] : [];
+    const events = last ? [this.toEvent({ ...last, moment: Math.min(last.moment, moment) })] : [];
+    for (const event of events) event.FloatingBeforeMoment = true;
     this.#write({
       ShiftBeginNew: !last,
       // A logoff before he says what he does ends the shift.
@@ -109,7 +109,7 @@ export class Shift {
     const isKnown = running.activityId >= 0;
     if (isKnown && rideId === state.CurrentRideId) return undefined;
     const moment = Date.now();
-    state.Stretches = changeRide(state.Stretches, isKnown, [moment, rideId]);
+    state.Stretches = [...state.Stretches, [moment, rideId]];
     if (!isKnown) return undefined;
     state.CurrentRideId = rideId;
     const event = this.toEvent({ ...running, moment });
@@ -127,15 +127,15 @@ export class Shift {
   #register(register: typeof registerNext, change: ActivityChange): ShiftStep {
     const state = this.#state;
     const { CompanySettings, FeatureFlags } = this.engine.Session;
-    const known = { running: this.running, earlier: this.earlier, isNew: state.ShiftBeginNew };
-    const { entries, running, earlier, until, gap } = register(known, change, {
+    const { entries, running, earlier, until, gap } = register(this, change, {
       now: Date.now(),
       shortMs: CompanySettings.Item.ActivitiesDriveTimeout * 1000,
       isStrict: FeatureFlags.disableSlightlyOlderDrivingEventHandling ?? false,
     });
     const told = entries.map((entry, i) => this.#toEvents(entry, entries[i + 1]?.moment ?? until));
+    const events = told.flat();
+    for (const event of events.slice(0, 1)) event.ShiftBeginNew = state.ShiftBeginNew;
     const begun = told.at(-1)?.[0] as EoActivityEvent;
-    begun.ShiftBeginNew = state.ShiftBeginNew;
     begun.Position = change.position;
     this.#write({
       ShiftBeginNew: false,
@@ -151,7 +151,7 @@ export class Shift {
         ...stretchesBetween(state.Stretches, running.moment, Number.POSITIVE_INFINITY),
       ],
     });
-    return { events: told.flat(), unlocated: change.position === undefined ? begun : undefined, gap };
+    return { events, unlocated: change.position === undefined ? begun : undefined, gap };
   }
 
   #toEvents(period: Period, until: number): EoActivityEvent[] {

@@ -1,6 +1,7 @@
 import { onAny } from "../../base/events";
 import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
+import type { SmartChange } from "../location/EventTypes";
 import type { SmartDrivingState } from "../location/SmartDrivingState";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
@@ -19,12 +20,16 @@ type Engine = Logger &
     | "isOperational"
     | "log"
     | "Session"
+    | "shouldAndCanActivitiesBeEnabled"
     | "turnTo"
     | "updateSelectActivityEnabled"
   >;
 
 /** Hears what the driver and his vehicle do, and says what that makes of his shift. */
 export class WorkWatch {
+  /** What the vehicle did while he was still asked about his shift, oldest first. */
+  readonly #early: SmartChange[] = [];
+
   constructor(
     private readonly engine: Engine,
     private readonly shift: Pick<Shift, "earlier" | "running">,
@@ -61,11 +66,32 @@ export class WorkWatch {
     this.#change(changes.whenMoving(Session, running, moment, position));
   }
 
+  #keep(change: SmartChange) {
+    if (this.engine.shouldAndCanActivitiesBeEnabled()) this.#early.push(change);
+  }
+
+  /** When he drove off before he said how his shift begins; nothing where he didn't. */
+  drivingSince(questionMoment: number): number | undefined {
+    const { DriveMoment, DrivingDumb } = this.engine.Session.Location;
+    const [, moment] = this.#early.find(([state]) => state === "DRIVING") ?? [];
+    return moment ?? (DrivingDumb ? Math.max(DriveMoment, questionMoment) : undefined);
+  }
+
+  /** His shift has begun: what the vehicle did before belongs to it. */
+  catchUp() {
+    for (const change of this.#early.splice(0)) this.#followVehicle(...change);
+  }
+
+  forgetEarlyNews() {
+    this.#early.length = 0;
+  }
+
   #followVehicle(state: SmartDrivingState, moment: number, position?: KVOPosition | null) {
     const { isOperational, Session } = this.engine;
     const { earlier, running } = this.shift;
     traceStep("__OnNewDrivingSmartStateChange", state, moment);
-    if (!isOperational || state === "UNDETERMINED") return;
+    if (state === "UNDETERMINED") return;
+    if (!isOperational) return this.#keep([state, moment, position]);
     const isDriving = state === "DRIVING";
     // What he was asked before a restart he is asked again anyway.
     if (Session.RestoringSession && !isDriving && running.activityId < 0) return;
@@ -76,11 +102,11 @@ export class WorkWatch {
     // The phone may have slept, and the driver was faster.
     const late = changes.whenFoundLate(Session, earlier, isDriving, moment, position);
     if (late) this.engine.correct(late);
-    void this.#catchUp(state);
+    void this.#checkAgain(state);
   }
 
   /** Whether that is still so shows only when all that was recorded with it has been told. */
-  async #catchUp(state: SmartDrivingState) {
+  async #checkAgain(state: SmartDrivingState) {
     await null;
     const { isOperational, Session } = this.engine;
     const { running } = this.shift;

@@ -25,10 +25,9 @@ const periodOf = ([activityId, minutes]: Entry): Period => ({
 const entryOf = ({ activityId, moment }: Period): Entry => [activityId, moment / minute];
 const rules = { now: 30 * minute, shortMs: 2 * minute, isStrict: false };
 
-const shiftOf = (earlier: Entry, running: Entry, isNew = false): KnownPeriods => ({
+const shiftOf = (earlier: Entry, running: Entry): KnownPeriods => ({
   earlier: periodOf(earlier),
   running: periodOf(running),
-  isNew,
 });
 const summary = ({ entries, gap }: Registration) => [entries.map(entryOf), gap?.map((ms) => ms / minute)];
 
@@ -83,9 +82,21 @@ test.each<[string, earlier: Entry, running: Entry, next: Entry, told: Entry[], g
   expect(summary(registerNext(shiftOf(earlier, running), periodOf(next), rules))).toEqual([told, gap]);
 });
 
-test("the first of a new shift takes in nothing of the last one", () => {
-  const shift = shiftOf([noActivity, 0], [noActivity, 10], true);
-  expect(summary(registerNext(shift, periodOf([driving, 11]), rules))).toEqual([[[driving, 11]], undefined]);
+test.each<[string, next: Entry, told: Entry[], gap?: number[]]>([
+  ["soon", [driving, 11], [[driving, 10]]],
+  [
+    "later",
+    [driving, 15],
+    [
+      [unknownActivity, 10],
+      [driving, 15],
+    ],
+    [10, 15],
+  ],
+  ["never", [noActivity, 20], [[noActivity, 20]]],
+])("a shift begins when he begins it, also where he turns to something %s", (_, next, told, gap) => {
+  const shift = shiftOf([noActivity, 0], [noActivity, 10]);
+  expect(summary(registerNext(shift, periodOf(next), rules))).toEqual([told, gap]);
 });
 
 test.each<[string, earlier: Entry, late: Entry, told: Entry, gap?: number[]]>([

@@ -23,8 +23,6 @@ export interface Period {
 export interface KnownPeriods {
   readonly running: Period;
   readonly earlier: Period;
-  /** Nothing of it has been registered yet. */
-  readonly isNew: boolean;
 }
 
 export interface PeriodRules {
@@ -49,19 +47,33 @@ export interface Registration {
 /** Whether the moment lies in the running period; nobody minds a few seconds. */
 export const isIn = (running: Period, moment: number) => moment > running.moment - toleranceMs;
 
+/** What he turns to in his shift, which has begun with the question for it. */
+function registerFirst(start: Period, first: Period, { shortMs }: PeriodRules): Registration {
+  const until = Number.POSITIVE_INFINITY;
+  const isSinceStart = first.activityId === unknownActivity || first.moment - start.moment < shortMs;
+  if (isSinceStart) {
+    const running = { ...first, moment: start.moment };
+    return { entries: [running], until, running, earlier: start };
+  }
+  const unknown = { ...start, activityId: unknownActivity, isExplicit: false };
+  const gap = [start.moment, first.moment] as const;
+  return { entries: [unknown, first], until, running: first, earlier: unknown, gap };
+}
+
 /** He turns to something else. */
 export function registerNext(
-  { running, earlier, isNew }: KnownPeriods,
+  { running, earlier }: KnownPeriods,
   next: Period,
   rules: PeriodRules,
 ): Registration {
   // What is registered stays. After the clock was set back it may lie ahead.
   const moment = Math.min(Math.max(next.moment, running.moment), rules.now);
   const isEnd = next.activityId === noActivity;
+  if (running.activityId === noActivity && !isEnd) return registerFirst(running, { ...next, moment }, rules);
 
   const lasted = next.moment - running.moment;
   const isShort = lasted > (rules.isStrict ? 0 : -toleranceMs) && lasted < rules.shortMs;
-  const isTakenIn = running.activityId < 0 && !isNew && isShort;
+  const isTakenIn = running.activityId === unknownActivity && isShort;
   const left = isTakenIn ? { ...(isEnd ? earlier : next), moment: running.moment } : running;
 
   const begun = { ...next, moment };
@@ -94,7 +106,7 @@ export function registerLate(
   const isShort = running.activityId >= 0 && running.moment - late.moment < rules.shortMs;
   const isTakenIn = late.activityId === unknownActivity && isShort;
   const next = isTakenIn ? { ...running, moment: late.moment } : late;
-  const before = { running: earlier, earlier, isNew: false };
+  const before = { running: earlier, earlier };
   const { entries, running: found, gap } = registerNext(before, next, { ...rules, now: running.moment });
   const isUnknown = found.activityId === unknownActivity;
   const until = running.moment;

@@ -21,14 +21,3 @@ export function onEachRide(stretches: readonly Stretch[], period: Period, until:
   if (!isKnown) return [period];
   return [first, ...later].map(([moment, rideId]) => ({ ...period, moment, rideId }));
 }
-
-/** What nobody knows yet counts for the ride on which he is when he says it. */
-export function changeRide(
-  stretches: readonly Stretch[],
-  isKnown: boolean,
-  [moment, rideId]: Stretch,
-): readonly Stretch[] {
-  const last = stretches.at(-1);
-  if (!last) return stretches;
-  return isKnown ? [...stretches, [moment, rideId]] : [...stretches.slice(0, -1), [last[0], rideId]];
-}

@@ -183,7 +183,9 @@ export class RidesController
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);
-    this.inBackground(this.Session.ConsolidatedTasks.declineCurrentStartedTask());
+    const { ConsolidatedTasks, User } = this.Session;
+    // He may be looking at another one.
+    this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId));
   }
 
   /** The logoff waits for the driver's answer. */

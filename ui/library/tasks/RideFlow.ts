@@ -12,6 +12,8 @@ type List = Pick<
   "Session" | "Txt" | "SelectedTask" | "acceptTask" | "selectTask" | "inBackground"
 >;
 
+const { depotRideStart, depotRideEnd } = TaskTypesIdEx;
+
 /** Starts and ends the rides as the driver taps on his list, with the work at the depots that belongs to them. */
 export class RideFlow {
   readonly #once = whileFree();
@@ -31,7 +33,7 @@ export class RideFlow {
       if (kind === "isLastMile" && !this.#startsBeforeScanning)
         return this.startLastMileScanning(rideId, true);
       if (!(await this.StartRide(rideId))) return;
-      if (kind === "isLineHaul") await this.#workAtDepot(this.#stopsOf(rideId)[0]);
+      if (kind === "isLineHaul") await this.#workAtDepot(rideId, depotRideStart);
       if (kind === "isLastMile") await this.startLastMileScanning(rideId);
     });
   }
@@ -104,7 +106,7 @@ export class RideFlow {
     return this.#once(async () => {
       const { endRideConfirmTitle, endRideConfirmText } = this.list.Txt;
       if (!(await confirmation(endRideConfirmTitle, endRideConfirmText).answer())) return;
-      if (isLineHaul) await this.#workAtDepot(this.#stopsOf(rideId).at(-1));
+      if (isLineHaul) await this.#workAtDepot(rideId, depotRideEnd);
       // The work at the depot takes its time: the next driver may be on his own ride by now.
       if (this.list.Session.Rides.currentRideId !== rideId) return;
       this.list.SelectedTask = null;
@@ -123,8 +125,12 @@ export class RideFlow {
     return this.list.acceptTask(this.list.selectTask(TaskId));
   }
 
-  /** A shuttle's stops at the depots are done as soon as it starts or ends, and only once, however often he tries. */
-  async #workAtDepot(stop: EoConsolidatedTask | undefined): Promise<void> {
+  /**
+   * A shuttle's stops at the depots are done as soon as it starts or ends, and only once, however often he tries. The
+   * office may have put a customer's before or behind them.
+   */
+  async #workAtDepot(rideId: number, type: TaskTypesIdEx): Promise<void> {
+    const stop = this.#stopsOf(rideId).find(({ TaskTypeIdEx }) => TaskTypeIdEx === type);
     if (stop && !stop.IsCompleted) await kvoUILib.Task.startAndCompleteTaskNow(await this.#take(stop));
   }
 

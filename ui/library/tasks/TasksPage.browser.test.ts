@@ -191,16 +191,23 @@ test("a ride whose load is scanned at the depot starts when that is done, and on
   expect(driver.session.Rides.currentRideId).toBe(2);
 });
 
-test("a shuttle's stops at the depots are done once, as it starts and ends", async () => {
+test("a shuttle's stops at the depots, and no others, are done once, as it starts and ends", async () => {
   const { depotRideStart, depotRideEnd } = TaskTypesIdEx;
   await send(
     [
       { TaskId: -1, RideId: 1, TaskTypeIdEx: depotRideStart },
       { TaskId: -2, RideId: 1, TaskTypeIdEx: depotRideEnd },
+      // The office has added a customer of it.
+      { TaskId: 60 },
+      { TaskId: 51, RideId: 1 },
     ],
     [1],
   );
-  const isDone = () => driver.stops.Items.map(({ IsCompleted }) => IsCompleted);
+  const isDone = () => {
+    const [start, end, ...others] = driver.stops.Items.map(({ IsCompleted }) => IsCompleted);
+    expect(others).toEqual([false, false]);
+    return [start, end];
+  };
   await driver.tap(".startRideButton");
   await driver.confirm();
   await settle(5000);
@@ -231,6 +238,36 @@ test("a shuttle's stops at the depots are done once, as it starts and ends", asy
   expect(first).toMatchObject({ done: [true, true], ride: 1 });
   refusal.mockRestore();
   expect(await end()).toEqual({ ...first, ride: null });
+});
+
+test("who comes back to what he scans at the depot goes on there, and who ends his ride leaves it", async () => {
+  setCompany({ EnableTraceTypeDepotLoad: true });
+  const { depotLoadScanning: TaskTypeIdEx } = TaskTypesIdEx;
+  await send([{ TaskId: -1, RideId: 1, TaskTypeIdEx }, { TaskId: 1, RideId: 1 }, { TaskId: 2 }], [1]);
+  await driver.tap(".startRideButton");
+  await driver.tap(".btnTasks");
+  await driver.tap("#liTask_-1 .tapbutton");
+  const isStarted = () => driver.stops.byTaskId(-1)?.IsStarted;
+  expect([driver.shell.CurrentPage, isStarted()]).toEqual(["colli", true]);
+  const { Rides } = driver.session;
+  Rides.startup(1);
+  await driver.tap(".btnTasks");
+  await driver.tap("#liTask_2 .tapbutton");
+  void Rides.stopRide();
+  await settle(5000);
+  expect([Rides.currentRideId, isStarted()]).toEqual([null, false]);
+});
+
+test("a late driver can start his ride, and the next one doesn't find his filter", async () => {
+  const until = new Date(Date.now() - 60_000).toISOString();
+  driver.shell.PageTasks.HideOldTasks = true;
+  await send([{ TaskId: 1, RideId: 1, Requested: { DateTimeBegin: until, DateTimeEnd: until } }], [1]);
+  expect($(".startRideButton").all.map((button) => button.checkVisibility())).toEqual([true]);
+  // Nobody has told where the ride begins.
+  expect($(".navigateStartRideButton").length).toBe(0);
+  await type("Paris");
+  await Promise.all([driver.session.stop(), settle(10_000)]);
+  expect($("#inputTaskFilter").all.map((input) => (input as HTMLInputElement).value)).toEqual([""]);
 });
 
 test("a tap takes on a stop of the ride that runs; at others the driver only looks", async () => {

@@ -58,7 +58,11 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     stops.OnTaskCompleted.subscribeToEvent(this, (stop) =>
       this.#attempt(this.#rides.startAfterScanning(stop)),
     );
-    OnStopped.subscribeToEvent(this, () => this.#show([]));
+    OnStopped.subscribeToEvent(this, () => {
+      this.#show([]);
+      // What the last driver looked for would hide the next one's plan.
+      this.#filter.activateFilter("");
+    });
   }
 
   /** The rows come and go; what reacts to taps on them stays. */
@@ -200,16 +204,12 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     const stop = await this.acceptTask(this.selectTask(taskId));
     // Whichever page opens, it shows this one.
     stops.Current = stop;
-    const isOfRunningRide = stop.RideId === Rides.currentRideId;
     if (!stop.isFakeTask()) {
       const isAtWork = stop.IsStarted && stops.CurrentTaskIsCurrentStartedTask;
       if (!isAtWork || !kvoUILib.GotoLastTaskPage()) kvoUILib.CurrentPage = "taskDetails";
-    } else if (isOfRunningRide && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
+    } else if (stop.RideId === Rides.currentRideId && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
       await kvoUILib.Task.startTaskScanningNow(stop);
-    } else {
-      if (!isOfRunningRide) await stops.declineCurrentStartedTask();
-      kvoUILib.CurrentPage = "colli";
-    }
+    } else kvoUILib.CurrentPage = "colli";
   }
 
   // What is done already

@@ -30,6 +30,8 @@ test.each([
   ["ring", true],
   ["peas", true],
   ["today, 9", true],
+  ["lodz", true],
+  ["istanbul", true],
   ["bc7", true],
   ["bc", false],
   ["zqg0000000012", true],
@@ -39,5 +41,5 @@ test.each([
   ["null", false],
   ["peas\nbc7", false],
 ])("whoever looks for %s finds the stop: %s", (wanted, isFound) => {
-  expect(searchIn(stop, "Leiden Today, 9:00")(wanted)).toBe(isFound);
+  expect(searchIn(stop, "Leiden Today, 9:00 Łódź İstanbul")(wanted)).toBe(isFound);
 });

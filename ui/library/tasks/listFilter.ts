@@ -2,8 +2,19 @@ import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidat
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
 import type { Row } from "./taskListView";
 
-/** Whether something has to do with what the driver types or scans, in lower case. */
+/** Whether something has to do with what the driver types or scans, written plainly. */
 export type Search = (wanted: string) => boolean;
+
+/** Letters that stand for others without being made of them and a sign. */
+const plainLetters: Readonly<Record<string, string>> = { ł: "l", ı: "i", ø: "o", đ: "d", ß: "ss" };
+
+/** As it is typed in a hurry: who looks for "lodz" finds Łódź. */
+const plainly = (text: string): string =>
+  text
+    .toLowerCase()
+    .normalize("NFD")
+    .replace(/\p{M}/gu, "")
+    .replace(/[łıøđß]/g, (letter) => plainLetters[letter] ?? letter);
 
 /** The beginning of the label that a good without a barcode of its own gets; its id follows. */
 const ownLabel = "zqg";
@@ -16,18 +27,20 @@ export function searchIn({ Tasks }: EoConsolidatedTask, words: string): Search {
   let texts: string | undefined;
   let barcodes: string | undefined;
   return (wanted) => {
-    texts ??= [words, ...Tasks.flatMap(textsOf)].join("\n").toLowerCase();
+    texts ??= plainly([words, ...Tasks.flatMap(textsOf)].join("\n"));
     if (texts.includes(wanted)) return true;
-    barcodes ??= `\n${goodsOf(Tasks)
-      .map(({ Barcode }) => Barcode.trim())
-      .join("\n")}\n`.toLowerCase();
+    barcodes ??= plainly(
+      `\n${goodsOf(Tasks)
+        .map(({ Barcode }) => Barcode.trim())
+        .join("\n")}\n`,
+    );
     return barcodes.includes(`\n${wanted}\n`) || (wanted.startsWith(ownLabel) && hasGood(Tasks, wanted));
   };
 }
 
 /** What the filter hides: the stops that have nothing to do with it, and the headings of rides that have no other. */
 export function rowsWithout(rows: readonly Row[], filter: string): ReadonlySet<Row> {
-  const wanted = filter.toLowerCase();
+  const wanted = plainly(filter);
   const stops = rows.filter((row) => row.type === "stop");
   const found = new Set(wanted ? stops.filter((row) => row.concerns(wanted)) : stops);
   const rides = new Set([...found].map(({ stop }) => stop.RideId));

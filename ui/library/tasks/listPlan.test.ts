@@ -7,7 +7,7 @@ import { type DriversDay, type ListEntry, planList } from "./listPlan";
 
 const { depotLoadScanning, depotRideEnd, depotRideStart, deliver } = TaskTypesIdEx;
 
-/** Rides 1 to 8 are planned; a stop is old when its id is above 100. */
+/** Rides 1 to 8 are planned; a stop is late when its id is above 100, and one above 200 was for today. */
 function plan(stops: [taskId: number, rideId: number, type?: number][], day: Partial<DriversDay> = {}) {
   const make = ([TaskId, RideId, TaskTypeIdEx = deliver]: (typeof stops)[number]) => {
     const task = new EoTask();
@@ -17,7 +17,8 @@ function plan(stops: [taskId: number, rideId: number, type?: number][], day: Par
   const entries = planList({
     stops: stops.map(make),
     rideOf: ({ RideId }) => (RideId > 0 && RideId < 9 ? EoRide.new({ RideId }) : undefined),
-    isOld: ({ TaskId }) => TaskId > 100,
+    isLate: ({ TaskId }) => TaskId > 100,
+    isTimely: ({ TaskId }) => TaskId < 100 || TaskId > 200,
     currentRideId: null,
     isReview: false,
     scansDepotLoad: true,
@@ -31,7 +32,7 @@ function inWords(entry: ListEntry): string {
   const words = (...parts: (string | number | false)[]) => parts.filter(Boolean).join(" ");
   if (entry.type === "stop") return words(entry.stop.TaskId, entry.state, entry.isOld && "old");
   if (entry.type === "end") {
-    return words("end", entry.rideId, entry.isLineHaul && "isLineHaul", !entry.hasPlace && "alone");
+    return words("end", entry.rideId, entry.isLineHaul && "isLineHaul", !entry.ride && "alone");
   }
   const { ride, kind, state, isOld, canStart } = entry;
   return words("ride", ride.RideId, kind, state, isOld && "old", canStart && "start");
@@ -69,7 +70,27 @@ test.each<[string, ReturnType<typeof plan>, string]>([
       [102, 2],
       [22, 2],
     ]),
-    "ride 1 old start, 101 old, ride 2 start, 102 old, 22",
+    "ride 1 old start, 101 old, ride 2 start, 102, 22",
+  ],
+  [
+    "he is late for the next one, and for one that he has missed",
+    plan([
+      [101, 1],
+      [201, 2],
+      [202, 3],
+    ]),
+    "ride 1 old start, 101 old, ride 2 start, 201, ride 3 old start, 202 old",
+  ],
+  [
+    "he is late on his way",
+    plan(
+      [
+        [101, 1],
+        [201, 2],
+      ],
+      { currentRideId: 1 },
+    ),
+    "ride 1 rideStarted, 101 rideStarted, end 1, ride 2 otherRide old, 201 otherRide old",
   ],
   [
     "a shuttle runs",

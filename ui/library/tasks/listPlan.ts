@@ -16,6 +16,8 @@ export interface RideEntry {
   readonly state: RideState;
   readonly isOld: boolean;
   readonly canStart: boolean;
+  /** It should run by now. */
+  readonly isDue: boolean;
 }
 
 export interface StopEntry {
@@ -31,8 +33,8 @@ export interface EndEntry {
   readonly key: string;
   readonly rideId: number;
   readonly isLineHaul: boolean;
-  /** It stands at the end of the ride's stops, and leads to the ride's last address. */
-  readonly hasPlace: boolean;
+  /** Whose stops end here; nothing where none of them is listed. */
+  readonly ride?: EoRide;
 }
 
 export type ListEntry = RideEntry | StopEntry | EndEntry;
@@ -40,7 +42,10 @@ export type ListEntry = RideEntry | StopEntry | EndEntry;
 export interface DriversDay {
   readonly stops: readonly EoConsolidatedTask[];
   rideOf(stop: EoConsolidatedTask): EoRide | undefined;
-  isOld(stop: EoConsolidatedTask): boolean;
+  /** Its time has passed for so long that the company doesn't want to see it. */
+  isLate(stop: EoConsolidatedTask): boolean;
+  /** It was to be done today or is still to come. */
+  isTimely(stop: EoConsolidatedTask): boolean;
   /** Null while none runs. */
   readonly currentRideId: number | null;
   /** He may only look at the plan. */
@@ -59,16 +64,26 @@ export function rideKindOf(stop: EoConsolidatedTask, scansDepotLoad: boolean): R
 /** In the order of the list. A ride whose stops are mixed with those of another has a heading above each part. */
 export function planList(day: DriversDay): ListEntry[] {
   const running = day.isReview ? null : day.currentRideId;
-  const due = new Set(day.stops.filter((stop) => !day.isOld(stop)).map(({ RideId }) => RideId));
+  const due = dueRideOf(day);
+  const old = new Set(day.stops.filter((stop) => isOld(stop, due, day)));
+  const open = new Set(day.stops.filter((stop) => !old.has(stop)).map(({ RideId }) => RideId));
   const entries = partsOfRides(day.stops).flatMap((part) => [
-    ...headingOf(part, running, due, day),
-    ...part.stops.map((stop) => stopEntry(stop, running, day)),
+    ...headingOf(part, running, { due, open }, day),
+    ...part.stops.map((stop) => stopEntry(stop, running, old.has(stop))),
     ...endOf(part, running, day),
   ]);
   if (!running || entries.some(({ type }) => type === "end")) return entries;
   // Somewhere the driver must be able to end it.
-  return [{ type: "end", key: "end", rideId: running, isLineHaul: false, hasPlace: false }, ...entries];
+  return [{ type: "end", key: "end", rideId: running, isLineHaul: false }, ...entries];
 }
+
+/** The ride that runs, or else the one that starts next. */
+const dueRideOf = ({ stops, currentRideId, isTimely }: DriversDay): number | undefined =>
+  currentRideId ?? stops.find((stop) => stop.RideId && !stop.IsCompleted && isTimely(stop))?.RideId;
+
+/** What is late has to be done all the same where the driver has begun with it, or is on his way. */
+const isOld = (stop: EoConsolidatedTask, dueRide: number | undefined, { isLate }: DriversDay): boolean =>
+  stop.IsCompleted || (isLate(stop) && !stop.IsStarted && (!stop.RideId || stop.RideId !== dueRide));
 
 /** Neighbouring stops of the same ride. */
 interface RidePart {
@@ -98,7 +113,7 @@ function partsOfRides(stops: readonly EoConsolidatedTask[]): RidePart[] {
 function headingOf(
   { key, first }: RidePart,
   running: number | null,
-  due: ReadonlySet<number>,
+  { due, open }: { readonly due?: number; readonly open: ReadonlySet<number> },
   day: DriversDay,
 ): RideEntry[] {
   const ride = day.rideOf(first);
@@ -111,24 +126,26 @@ function headingOf(
       ride,
       kind: rideKindOf(first, day.scansDepotLoad),
       state: stateOf(RideId, running),
-      isOld: RideId !== day.currentRideId && !due.has(RideId),
+      isOld: RideId !== day.currentRideId && !open.has(RideId),
       canStart: !day.isReview && !day.currentRideId,
+      isDue: RideId === due,
     },
   ];
 }
 
-const stopEntry = (stop: EoConsolidatedTask, running: number | null, day: DriversDay): StopEntry => ({
+const stopEntry = (stop: EoConsolidatedTask, running: number | null, isOld: boolean): StopEntry => ({
   type: "stop",
   key: `stop${stop.TaskId}`,
   stop,
   state: stateOf(stop.RideId, running),
-  isOld: day.isOld(stop),
+  isOld,
 });
 
 function endOf({ key, first, stops }: RidePart, running: number | null, day: DriversDay): EndEntry[] {
-  if (first.RideId !== running || !day.rideOf(first)) return [];
+  const ride = day.rideOf(first);
+  if (first.RideId !== running || !ride) return [];
   const isLineHaul = rideKindOf(stops.at(-1) ?? first, day.scansDepotLoad) === "isLineHaul";
-  return [{ type: "end", key: `end${key}`, rideId: running, isLineHaul, hasPlace: true }];
+  return [{ type: "end", key: `end${key}`, rideId: running, isLineHaul, ride }];
 }
 
 function stateOf(rideId: number, running: number | null): RideState {

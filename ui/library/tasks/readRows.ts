@@ -1,3 +1,4 @@
+import { stripTimePartOfUnixTimestamp } from "../../../lib/helpers/dates";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import { uiTxt } from "../../base/Translations";
@@ -25,11 +26,13 @@ export function readRows(session: SessionController): Row[] {
     taskTypeOf: ({ FirstTask }) => kvoUILib.Task.getTaskTypeText(FirstTask),
     timeWindow: (...window) => uiTxt.formatDatesToTimeWindowString(...window),
   };
+  const today = stripTimePartOfUnixTimestamp(Date.now());
   const fill = templateFor(TasklistFormat);
   const entries = planList({
     stops: stops.Items,
     rideOf: facts.rideOf,
-    isOld: (stop) => stops.taskIsCompleted(stop, true),
+    isLate: (stop) => stops.taskIsOld(stop),
+    isTimely: ({ RequestedUntilUnixTimestampUTC: until }) => !until || until >= today,
     currentRideId: Rides.currentRideId,
     isReview: OperationMode !== SessionOperationMode.Normal,
     scansDepotLoad: EnableTraceTypeDepotLoad,

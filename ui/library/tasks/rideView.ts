@@ -25,19 +25,19 @@ export function rideHeading({ ride, kind, state, isOld, canStart }: RideEntry, i
         ${isLineHaul ? depots(ride) : startAddress(ride)}
         ${material(ride)}
       </div>
-      ${canStart ? startButtons(RideId, isLineHaul, isNext) : nothing}
+      ${canStart ? startButtons(ride, isLineHaul, isNext) : nothing}
     </li>`;
 }
 
-const startButtons = (rideId: number, isLineHaul: boolean, isNext: boolean) => html`
+const startButtons = (ride: EoRide, isLineHaul: boolean, isNext: boolean) => html`
   <div class="combination-button">
-    <button type="button" class="button startRideButton ${isNext ? "main" : "second"}-button" data-ride-id=${rideId}>
+    <button type="button" class="button startRideButton ${isNext ? "main" : "second"}-button" data-ride-id=${ride.RideId}>
       <i class="fas fa-truck"></i><span>${isLineHaul ? texts().StartLineHaul : texts().StartTrip}</span>
     </button>
-    ${isLineHaul ? nothing : routeButton(rideId, "navigateStartRideButton")}
+    ${isLineHaul ? nothing : routeButton(ride, "Start")}
   </div>`;
 
-export const rideEnd = ({ rideId, isLineHaul, hasPlace }: EndEntry) => html`
+export const rideEnd = ({ rideId, isLineHaul, ride }: EndEntry) => html`
   <li class="endRide">
     <div class="combination-button">
       <button
@@ -47,33 +47,44 @@ export const rideEnd = ({ rideId, isLineHaul, hasPlace }: EndEntry) => html`
       >
         <i class="fas fa-stop"></i><span>${isLineHaul ? texts().EndLineHaul : texts().EndTrip}</span>
       </button>
-      ${isLineHaul || !hasPlace ? nothing : routeButton(rideId, "navigateEndRideButton")}
+      ${isLineHaul || !ride ? nothing : routeButton(ride, "End")}
     </div>
   </li>`;
 
-const routeButton = (rideId: number, target: string) => html`
-  <button
-    type="button"
-    class="button second-button ${target}"
-    data-ride-id=${rideId}
-    aria-label=${uiTxt.Current.controllers.TaskDetailsPage.ContextButtonNavigateToAddress}
-  >
-    <i class="fas fa-route"></i>
-  </button>`;
+function routeButton(ride: EoRide, end: RideEnd) {
+  if (!addressOf(ride, end)) return nothing;
+  return html`
+    <button
+      type="button"
+      class="button second-button navigate${end}RideButton"
+      data-ride-id=${ride.RideId}
+      aria-label=${uiTxt.Current.controllers.TaskDetailsPage.ContextButtonNavigateToAddress}
+    >
+      <i class="fas fa-route"></i>
+    </button>`;
+}
 
 const notesButton = (rideId: number) => html`
   <button type="button" class="button icon-button rideInfoButton" data-ride-id=${rideId} aria-label=${texts().RideNotes}>
     <i class="fas fa-circle-info"></i>
   </button>`;
 
+type RideEnd = "Start" | "End";
+
+/** Empty when the office knows none. */
+function addressOf(ride: EoRide, end: RideEnd): string {
+  const street = `${ride[`Address${end}StreetOnly`]} ${ride[`Address${end}Number`]}`;
+  const city = `${ride[`Address${end}Zip`]} ${ride[`Address${end}City`]}`;
+  const parts = [street, city, ride[`Address${end}Country`]].map((part) => part.trim());
+  return parts.filter(Boolean).join(", ");
+}
+
 function startAddress(ride: EoRide) {
-  const street = `${ride.AddressStartStreetOnly} ${ride.AddressStartNumber}`;
-  const city = `${ride.AddressStartZip} ${ride.AddressStartCity}`;
-  const address = [street, city, ride.AddressStartCountry].map((part) => part.trim()).filter(Boolean);
-  if (!address.length) return nothing;
+  const address = addressOf(ride, "Start");
+  if (!address) return nothing;
   return html`
     <button type="button" class="ride-address navigateStartRideButton tapbutton" data-ride-id=${ride.RideId}>
-      <i class="fas fa-route"></i><span>${address.join(", ")}</span>
+      <i class="fas fa-route"></i><span>${address}</span>
     </button>`;
 }
 

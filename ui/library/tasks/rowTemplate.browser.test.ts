@@ -27,7 +27,7 @@ const street = '<span class="task_street">&lt;b&gt;</span>';
 
 test.each([
   ["its macros alone", String.raw`%task_city% (%task_street%)\n%TASK_CITY%`, `${city} ${street}/${city}`],
-  ["all of a line with columns", String.raw`%task_city%\t, %task_street%!`, `${city} , ${street}!`],
+  ["all of a line with columns", String.raw`%task_city%\t, %task_street%!`, `${city}, ${street}!`],
   ["the office's formatting", String.raw`<b>Nr.</b> %task_city%\t`, `<b>Nr.</b> ${city}`],
   [
     "none of its scripts, links and pictures",

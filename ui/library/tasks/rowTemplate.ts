@@ -87,7 +87,8 @@ export const linesOf = (format: string): string[] =>
         columns.length > 1
           ? columns.map((column) => column.trim()).filter(Boolean)
           : line.match(macroPattern);
-      return (shown ?? []).join(" ");
+      // Between two columns stands a blank, but none before a comma.
+      return (shown ?? []).join(" ").replaceAll(/ (?=[,.;:)])/g, "");
     });
 
 /**

@@ -15,7 +15,8 @@ export type Row = StopRow | Exclude<ListEntry, StopEntry>;
 
 /** Each row keeps its element, wherever it goes; only what has changed in it is drawn again. */
 export function taskList(rows: readonly Row[]) {
-  const next = rows.find((row) => row.type === "ride" && row.canStart && !row.isOld);
+  const rides = rows.filter((row) => row.type === "ride" && row.canStart && !row.isOld);
+  const next = rides.find((row) => row.type === "ride" && row.isDue) ?? rides[0];
   return repeat(
     rows,
     ({ key }) => key,

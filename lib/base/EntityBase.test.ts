@@ -61,7 +61,8 @@ test("a value of the wrong kind is converted or left out, and never breaks a rec
   expect(visit.Goods).toBe(goods);
   expect(visit.Extra).toMatchObject({ Amount: 12, Name: "7", Done: false });
   expect(visit.Numbers).toBe("1,2");
-  visit.assign({ Goods: "none", Extra: { Name: null } });
+  visit.assign({ Goods: "none", Extra: { Name: null }, Answer: "none" });
+  expect(visit.Answer).toBeNull();
   expect(visit.Goods).toBe(goods);
   expect(visit.Extra?.Name).toBeNull();
 });

@@ -123,7 +123,7 @@ export function copyObjectProperty(
   if (level === "only-top-values") properties[name] = convertPlain(value, current);
   else if (typeof value === "object") copyNested(value, properties, name, type, arrayDepth);
   // A text or number where a record belongs would break every reader of the record.
-  else if (!(isRecordClass(type) && typeof current === "object" && current !== null)) {
+  else if (!isRecordClass(type) && !isRecord(current)) {
     properties[name] = convertPlain(value, current);
   }
 }

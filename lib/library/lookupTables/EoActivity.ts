@@ -30,5 +30,6 @@ export class EoActivitiesState extends PersistedEntityBase {}
 export class EoQVActivities extends ItemCollectionEntityBase<EoActivity> {}
 
 export class EoQVResponseActivities extends QuorvaMsgEntityBase {
+  static readonly brings = ["Activities"];
   @field() Activities = new EoQVActivities();
 }

@@ -29,5 +29,6 @@ export class EoDialNumbersState extends PersistedEntityBase {}
 export class EoQVDialNumbers extends ItemCollectionEntityBase<EoDialNumber> {}
 
 export class EoQVResponseDialNumbers extends QuorvaMsgEntityBase {
+  static readonly brings = ["DialNumbers"];
   @field() DialNumbers = new EoQVDialNumbers();
 }

@@ -32,5 +32,6 @@ export class EoOperatorsState extends PersistedEntityBase {}
 export class EoQVOperators extends ItemCollectionEntityBase<EoOperator> {}
 
 export class EoQVResponseOperators extends QuorvaMsgEntityBase {
+  static readonly brings = ["Operators"];
   @field() Operators = new EoQVOperators();
 }

@@ -36,6 +36,11 @@ export class EoOperatorSettings extends CompanyBasedEntity {
 export class EoOperatorSettingsState extends PersistedEntityBase {}
 
 export class EoQVResponseSettingsOperator extends QuorvaMsgEntityBase {
+  /** Without a word about him he would lose his hours. */
+  static accepts(message: object): boolean {
+    return "OperatorId" in message || "ActivitiesEnabled" in message;
+  }
+
   /** The user's id on the server, which is not that of the stored record. */
   @field("int") UserId = 0;
   @field("int") OperatorId = 0;

@@ -41,6 +41,7 @@ export class EoPackingState extends PersistedEntityBase {}
 export class EoQVPackingList extends ItemCollectionEntityBase<EoPacking> {}
 
 export class EoQVResponsePackingList extends QuorvaMsgEntityBase {
+  static readonly brings = ["PackingList"];
   @field() PackingList = new EoQVPackingList();
   @field() PackagingForGoodEditing = new EoQVPackingList();
 }

@@ -28,5 +28,6 @@ export class EoProblemStatesState extends PersistedEntityBase {}
 export class EoQVProblemStates extends ItemCollectionEntityBase<EoProblemState> {}
 
 export class EoQVResponseProblemstatusList extends QuorvaMsgEntityBase {
+  static readonly brings = ["ProblemstatusList"];
   @field() ProblemstatusList = new EoQVProblemStates();
 }

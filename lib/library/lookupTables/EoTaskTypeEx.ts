@@ -40,5 +40,6 @@ export class EoTaskTypesState extends PersistedEntityBase {}
 export class EoQVTaskTypesEx extends ItemCollectionEntityBase<EoTaskTypeEx> {}
 
 export class EoQVResponseTaskTypeExList extends QuorvaMsgEntityBase {
+  static readonly brings = ["TaskTypeExList"];
   @field() TaskTypeExList = new EoQVTaskTypesEx();
 }

@@ -36,5 +36,6 @@ export class EoTraceTypesState extends PersistedEntityBase {}
 export class EoQVTraceTypes extends ItemCollectionEntityBase<EoTraceType> {}
 
 export class EoQVResponseTraceTypes extends QuorvaMsgEntityBase {
+  static readonly brings = ["TraceTypes"];
   @field() TraceTypes = new EoQVTraceTypes();
 }

@@ -31,5 +31,6 @@ export class EoVehiclesState extends PersistedEntityBase {}
 export class EoQVVehicles extends ItemCollectionEntityBase<EoVehicle> {}
 
 export class EoQVResponseVehicles extends QuorvaMsgEntityBase {
+  static readonly brings = ["Vehicles"];
   @field() Vehicles = new EoQVVehicles();
 }

@@ -8,7 +8,7 @@ import type { OnCurrentQVLoadEvent, OnPingEvent, OnUnsollicitedMessageEvent } fr
 import type { LinkState } from "./LinkState";
 import type { QuorvaMessage, ServerEntity } from "./QuorvaMessage";
 import type { RequestSender } from "./RequestSender";
-import { type Received, readMessage, unsolicitedClass } from "./receivedMessages";
+import { NothingListedError, type Received, readMessage, unsolicitedClass } from "./receivedMessages";
 import type { ServerRequestRegistration } from "./ServerRequestRegistration";
 import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
@@ -85,8 +85,11 @@ export class MessageDispatcher {
 
   #read(registration: ServerRequestRegistration, entity: ServerEntity): Received | undefined {
     try {
-      return readMessage(registration.request.returnTypeConstructor as RecordClass, entity);
+      const type = registration.request.returnTypeConstructor as RecordClass;
+      return readMessage(type, entity, registration.gotNoList);
     } catch (error) {
+      if (error instanceof NothingListedError && registration.askForListAgain())
+        return void this.link.requests.checkSendQueue();
       const location = `processServerPackage msg callback (for ${entity.type} ${entity.Id}) =>`;
       this.link.debugLogException("DataCommunications", error, location);
       this.link.requests.giveUp(registration, error);

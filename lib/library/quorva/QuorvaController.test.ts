@@ -14,6 +14,7 @@ import "../lookupTables/EoPackageBalances";
 import "../tasks/EoQVNotifyTasksChanged";
 import "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "../../base/EoQVResult";
+import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import { QuorvaController } from "./QuorvaController";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 
@@ -239,6 +240,15 @@ test("an answer that can't be read is asked for again, and who asked is told whe
   await keepLine(10);
   await expect(useless).rejects.toThrow("broken ResponsePlan");
   expect(requests()).toBe(6);
+});
+
+test("a list that the server leaves out is asked for again at once, and is an empty one when it says so twice", async () => {
+  const requests = () => server.packages.filter(({ type }) => type === "RequestVehicles").length;
+  login();
+  await link.OnAuthenticated.next();
+  server.script.answers = { RequestVehicles: { type: "ResponseVehicles" } };
+  expect((await link.sendRequest("RequestVehicles", EoQVResponseVehicles)).Vehicles.Items).toEqual([]);
+  expect(requests()).toBe(2);
 });
 
 test("whoever waits for an answer is told that the driver has logged off", async () => {

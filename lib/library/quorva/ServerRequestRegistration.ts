@@ -47,6 +47,8 @@ export class ServerRequestRegistration extends EntityBase {
   isAnswered = false;
   /** When the server's time to answer is over or, after an answer of no use, when it is asked again. */
   dueAt: number | undefined;
+  /** An answer came without its list. */
+  gotNoList = false;
   #pausesMade = 0;
 
   constructor(
@@ -80,10 +82,21 @@ export class ServerRequestRegistration extends EntityBase {
     const pause = this.request.asksAgain ? pausesMs[this.#pausesMade] : undefined;
     if (pause === undefined) return false;
     this.#pausesMade++;
+    this.#reopen(Date.now() + pause);
+    return true;
+  }
+
+  /** At once: what the server says then, counts. Answers whether it is asked. */
+  askForListAgain(): boolean {
+    this.gotNoList = true;
+    if (this.request.asksAgain) this.#reopen();
+    return !this.isAnswered;
+  }
+
+  #reopen(dueAt?: number) {
     this.RetryCount = 0;
     this.isAnswered = false;
-    this.dueAt = Date.now() + pause;
-    return true;
+    this.dueAt = dueAt;
   }
 
   /** "ResponseTasks" answers whoever expects `EoQVResponseTasks`; some classes leave the "Response" out. */

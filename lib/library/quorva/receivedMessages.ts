@@ -8,18 +8,47 @@ import type { ServerEntity } from "./QuorvaMessage";
 /** A record made from a message; it knows the server's package, so that its receiver can confirm it. */
 export type Received<T = object> = T & { readonly _QVPId?: number };
 
-/** A message class that does harm when its records are read from something else says what it takes. */
-interface Choosy {
+/**
+ * What a message class says of its messages: one that lacks what it is for changes nothing, and the server is asked
+ * again.
+ */
+interface MessageRules {
+  /** The lists that the message brings. */
+  readonly brings?: readonly string[];
+  /** Whether the rest is of use. */
   accepts?(message: object): boolean;
 }
 
-export function readMessage<T extends object>(type: RecordClass<T>, message: ServerEntity): Received<T> {
-  if ((type as Choosy).accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
+/** An answer without its list comes from a server in trouble, or from one that has nothing to list. */
+export class NothingListedError extends KVOError {
+  constructor(type: string) {
+    super(`Received a ${type} without its list`);
+  }
+}
+
+/** `isRepeated`: the server has said the same already, so a list that it leaves out is an empty one. */
+export function readMessage<T extends object>(
+  type: RecordClass<T>,
+  message: ServerEntity,
+  isRepeated = false,
+): Received<T> {
+  const { brings = [], accepts } = type as MessageRules;
+  const lists = brings.map((name) => listIn(message[name]));
+  const isBroken = lists.some((list) => list !== undefined && !Array.isArray(list));
+  if (isBroken || accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
+  if (lists.includes(undefined) && !isRepeated) throw new NothingListedError(message.type);
   const record = new type();
   copyObjectProperties(message, record);
   // Some answers also want what their class has no fields for.
   const raw = (record as { _QVRaw?: unknown })._QVRaw ? { _QVRaw: message } : {};
   return Object.assign(record, { _QVPId: message.Id }, raw);
+}
+
+/** `undefined` where the server has left it out, and `null` for what is no list. */
+function listIn(value: unknown): unknown {
+  if (value === undefined) return undefined;
+  const isRecord = typeof value === "object" && value !== null && !Array.isArray(value);
+  return isRecord ? (value as { Items?: unknown }).Items : null;
 }
 
 /** The class of a message that the server may send without being asked. */

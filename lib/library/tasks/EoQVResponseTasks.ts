@@ -7,13 +7,17 @@ import type { EoTaskDetails } from "./EoTaskDetails";
 /** The driver's complete task list, in the order in which he is to work. */
 @registered
 export class EoQVResponseTasks extends QuorvaMsgEntityBase {
+  static readonly brings = ["Tasks"];
   @field() Tasks = new EoQVTaskItems();
   @field() Rides = new EoQVRides();
 
-  /** Anything but a list of tasks would wipe the driver's day. */
-  static accepts({ Tasks }: { readonly Tasks?: { readonly Items?: unknown } | null }): boolean {
-    const items = Tasks?.Items;
-    return Array.isArray(items) && items.every((item) => Boolean(Number(item?.TaskId)));
+  /** Anything but tasks would wipe the driver's day. */
+  static accepts({
+    Tasks,
+  }: {
+    readonly Tasks?: { readonly Items?: readonly { TaskId?: unknown }[] };
+  }): boolean {
+    return (Tasks?.Items ?? []).every((item) => Boolean(Number(item?.TaskId)));
   }
 
   byTaskId(taskId: number): EoTaskDetails | null {

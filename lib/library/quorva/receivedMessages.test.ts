@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import type { RecordClass } from "../../helpers/fieldRegistry";
+import { EoQVResponseSettingsOperator } from "../lookupTables/EoOperatorSettings";
+import { EoQVResponsePackingList } from "../lookupTables/EoPacking";
+import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
+import { EoQVResponseQuestionnaires } from "../questionnaires/EoQVResponseQuestionnaires";
+import { EoQVResponseSettingsCompany } from "../session/companySettings/EoQVResponseSettingsCompany";
+import { readMessage } from "./receivedMessages";
+
+test.each<[RecordClass, object, object]>([
+  [EoQVResponseSettingsCompany, {}, { VersionKarvo: "2055.4.99.#0" }],
+  [EoQVResponseSettingsOperator, {}, { OperatorId: 7 }],
+  [EoQVResponseVehicles, { Vehicles: null }, { Vehicles: { Items: [] } }],
+  [EoQVResponseVehicles, { Vehicles: { Items: null } }, { Vehicles: { Items: [{ Id: 1 }] } }],
+  [EoQVResponsePackingList, { PackingList: "cut o" }, { PackingList: { Items: [] } }],
+  [EoQVResponseQuestionnaires, { QuestionnaireId: 7 }, { QuestionnaireId: 7, Questionnaires: "[]" }],
+  [EoQVResponseQuestionnaires, { QuestionnaireId: 7, Questionnaires: "[{" }, { Success: "irFailure" }],
+])("%o lacks what it is for in %j, and has it in %j", (type, broken, whole) => {
+  const read = (message: object) => readMessage(type, { type: type.name, ...message }, true);
+  expect(() => read(broken)).toThrow("Received a broken");
+  expect(read(whole)).toBeInstanceOf(type);
+});

@@ -2,30 +2,13 @@ import { expect, test } from "vitest";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { recordMessages } from "./company/driversDevice";
+import { storedRows } from "./company/storedRows";
 import { useWebServer } from "./company/webServer";
+import { allIsSeen } from "./guards";
 
 const web = useWebServer();
 const device = useDriversApp(web);
 const { confirm, open, sign } = atStop(device);
-
-/** Everything that the device keeps for the app. */
-const stored = () =>
-  device.page.evaluate(async () => {
-    const ask = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve, reject) => {
-        request.onsuccess = () => resolve(request.result);
-        request.onerror = () => reject(request.error);
-      });
-    const rows: Record<string, unknown> = { ...localStorage };
-    for (const { name = "" } of await indexedDB.databases()) {
-      const database = await ask(indexedDB.open(name));
-      for (const table of database.objectStoreNames) {
-        rows[`${name}.${table}`] = await ask(database.transaction(table).objectStore(table).getAll());
-      }
-      database.close();
-    }
-    return rows;
-  });
 
 async function choose(option: string | RegExp) {
   await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap();
@@ -49,8 +32,9 @@ async function workThrough(taskId: number) {
   await open(taskId);
   await page.locator("#taskDetails.visible").waitFor();
   for (let steps = 0; steps < 20; steps++) {
-    // Pages and dialogs take a moment to come, and no tap before.
-    await page.waitForTimeout(500);
+    // A dialog may follow the page a moment later.
+    await page.waitForTimeout(100);
+    await allIsSeen(page);
     if (await page.locator("#notification.visible").isVisible()) {
       await choose(/^(Successful|Damage picture)$/);
       continue;
@@ -99,7 +83,7 @@ test("whoever wants to know the app works through a whole day without a network,
   await device.askForLogoff();
   await device.formShows();
   await loseNetwork();
-  const before = await stored();
+  const before = await storedRows(page);
   const requests: string[] = [];
   const photo = { name: "a.jpg", mimeType: "image/jpeg", buffer: Buffer.from("photo") };
   page.on("filechooser", (chooser) => chooser.setFiles(photo));
@@ -122,7 +106,7 @@ test("whoever wants to know the app works through a whole day without a network,
   await device.askForLogoff();
   await device.formShows();
   expect(requests.filter((url) => !url.startsWith(web.address))).toEqual([]);
-  expect(await stored()).toEqual(before);
+  expect(await storedRows(page)).toEqual(before);
 
   web.lost = undefined;
   await server.start();

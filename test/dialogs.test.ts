@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { useChromium } from "./chromium";
+import { keepUnseen } from "./guards";
 import { problemsOf } from "./screenCheck";
 
 const browser = useChromium();
@@ -46,11 +47,18 @@ test("a row of dialogs is answered by touch", async () => {
   expect(await page.title()).toBe("yes 12 2024-12-31 Warehouse");
 });
 
+/** Twice on the same place; the second tap comes when the page has answered the first, or sooner. */
+async function tapTwice(page: Page, x: number, y: number, inBetween?: () => Promise<unknown>) {
+  const first = page.touchscreen.tap(x, y);
+  if (inBetween) await Promise.all([first, inBetween()]);
+  await Promise.all([first, page.touchscreen.tap(x, y)]);
+}
+
 test.each([
-  ["a moment later", 40, 0],
-  ["while the page is busy", 100, 200],
-  ["once the dialog has come up", 150, 0],
-])("a second tap on the same place, %s, answers no dialog that nobody has seen", async (_, gap, busy) => {
+  ["at once", 0, false],
+  ["while the page is busy", 200, false],
+  ["once the dialog has come up", 0, true],
+])("a second tap on the same place, %s, answers no dialog that nobody has seen", async (_, busy, isUp) => {
   const { page, dialog } = await openApp();
   await page.evaluate(() => {
     for (const title of ["Damaged?", "Delete the picture?"]) m.Notifications.askForConfirmation({ title });
@@ -58,14 +66,20 @@ test.each([
   const yes = dialog.getByRole("button", { name: "Yes" });
   await yes.click({ trial: true });
   const { x = 0, y = 0 } = (await yes.boundingBox()) ?? {};
+  await keepUnseen(page);
   const isBusy = page.evaluate((ms) => {
     for (const end = Date.now() + ms; Date.now() < end; );
   }, busy);
-  const tap = page.touchscreen.tap(x + 20, y + 20);
-  await new Promise((resolve) => setTimeout(resolve, gap));
-  await Promise.all([isBusy, tap, page.touchscreen.tap(x + 20, y + 20)]);
-  await page.waitForTimeout(200);
-  expect(await dialog.locator("#notificationTitle").textContent()).toBe("Delete the picture?");
+  const next = dialog.getByText("Delete the picture?");
+  const comesUp = async () => {
+    await next.waitFor();
+    // Until then the button takes no other tap anyway.
+    await dialog.locator(".button:not(.onActive)", { hasText: "Yes" }).waitFor();
+  };
+  await tapTwice(page, x + 20, y + 20, isUp ? comesUp : undefined);
+  await isBusy;
+  await next.waitFor();
+  expect(await dialog.isVisible()).toBe(true);
 });
 
 test("a second tap on the same place hits nothing on the page that the first has opened", async () => {
@@ -81,10 +95,8 @@ test("a second tap on the same place hits nothing on the page that the first has
   });
   // The login page itself has only just come up.
   await page.locator("#login > .button").last().tap({ trial: true });
-  for (let i = 0; i < 2; i++) {
-    await page.touchscreen.tap(200, 300);
-    await page.waitForTimeout(150);
-  }
+  await keepUnseen(page);
+  await tapTwice(page, 200, 300, () => page.locator("#index.visible").waitFor());
   expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("index");
 });
 

@@ -108,7 +108,7 @@ test("sixty goods are scanned in a row where there is no network, with foreign o
 test("goods are shown, corrected and get another result by touch, on any phone and in any language, whatever the office does", async () => {
   const codes = await atGoods(6, 5);
   await scan(...codes.slice(0, 2));
-  await page.waitForTimeout(1200);
+  await scanned("2 / 5");
   expect(await problemsOf(page, "colli")).toEqual([]);
   expect(await textProblemsInAllLanguages(page, "colli")).toEqual([]);
 

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
+import { isStored } from "./company/storedRows";
 import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
@@ -38,9 +39,8 @@ test("a signature is ink: it fits every phone, and is there after a kill", async
   await start(6);
   await page.tap("#taskForm .btnSetSignature");
   await page.locator("#signature.visible").waitFor();
-  await page.waitForTimeout(400);
   await sign();
-  await page.waitForTimeout(1000);
+  await isStored(page, /"Signature":"./);
   await page.reload();
   await device.tasksShow();
   await page.getByText("Continue with load 6").tap();

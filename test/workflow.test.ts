@@ -1,3 +1,4 @@
+import type { Locator } from "playwright-core";
 import { beforeEach, expect, test } from "vitest";
 import { make } from "../lib/helpers/make";
 import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
@@ -12,6 +13,8 @@ import {
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { replan } from "./company/office";
+import { isStored } from "./company/storedRows";
+import { allIsSeen, keepUnseen } from "./guards";
 import { problemsOf } from "./screenCheck";
 
 const device = useDriversApp();
@@ -87,7 +90,6 @@ test("whatever is mandatory, the button leads there, and to the end only when it
   await fillInName("Noor");
   await next("Signature").tap();
   await page.locator("#signature.visible .btnTaskNext.disabled").waitFor();
-  await page.waitForTimeout(400);
   await sign();
   await finish();
 });
@@ -130,6 +132,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await open(6);
   await next("Accept").tap();
   await next("Arrival").waitFor();
+  await isStored(page, '"StatusAccepted":1');
   await restart();
   await open(6);
   await next("Arrival").tap();
@@ -137,6 +140,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await fillInName("Noor");
   await next("Finish").tap();
   await dialog("Choose completion status").waitFor();
+  await isStored(page, '"Name":"Noor"');
   await restart();
   await page.getByText("Continue with load 6").tap();
   await finish();
@@ -152,34 +156,37 @@ test("two taps where one was meant do one thing, and so does a long press", asyn
     if (!box) throw new Error(`Nothing says ${caption}`);
     return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   };
-  const tapTwice = async (caption: string) => {
+  /** The second tap comes when the first has shown its effect, but before anybody can have seen that. */
+  const tapTwice = async (caption: string, effect: Locator) => {
     const { x, y } = await middleOf(caption);
+    const see = await keepUnseen(page);
     await page.touchscreen.tap(x, y);
-    await page.waitForTimeout(150);
+    await effect.waitFor();
     await page.touchscreen.tap(x, y);
-    await page.waitForTimeout(500);
+    await see();
+    await allIsSeen(page);
   };
   await device.logIn();
   await open(6);
-  await page.waitForTimeout(400);
-  await tapTwice("Accept");
-  await tapTwice("Arrival");
-  await page.locator("#taskForm.visible").waitFor();
+  await next("Accept").waitFor();
+  await allIsSeen(page);
+  await tapTwice("Accept", next("Arrival"));
+  await tapTwice("Arrival", page.locator("#taskForm.visible"));
 
   await page.tap("#taskForm .btnPackaging");
-  await page.waitForTimeout(400);
+  await page.locator("#packaging.visible").waitFor();
+  await allIsSeen(page);
   const point = await middleOf("Enter name");
   const touch = await page.context().newCDPSession(page);
   await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [point] });
   await page.locator("#taskForm.visible").waitFor();
   await fillInName("Noor");
   await next("Finish").waitFor();
-  await page.waitForTimeout(400);
+  await allIsSeen(page);
   await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-  await page.waitForTimeout(300);
   expect(await page.locator("#notification.visible").count()).toBe(0);
 
   // The menu comes up where the button was.
-  await tapTwice("Finish");
+  await tapTwice("Finish", page.locator("#tasks.visible"));
   expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("tasks");
 });

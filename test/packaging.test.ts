@@ -3,7 +3,7 @@ import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { keepBalances, replan } from "./company/office";
-import { isStored } from "./company/storedRows";
+import { packagingIsStored } from "./company/storedRows";
 import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
@@ -60,7 +60,7 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await confirm();
   await field(`6_${pallet}`, "TransferOut").tap();
   await page.keyboard.type("12");
-  await isStored(page, /"TransferOut":12\b/);
+  await packagingIsStored(page);
   await kill();
   await page.tap(`#packingT6_${pallet} .transferOutInc`);
   await page.tap(`#packingT6_${box} .transferInInc`);
@@ -96,7 +96,7 @@ test("where packaging counts by address, the orders of a stop add up to what the
   await start(17);
   await openPackaging();
   await field(`17_${box}`, "TransferOut").fill("7");
-  await isStored(page, /"TransferOut":7\b/);
+  await packagingIsStored(page);
   await kill();
   await field(`17_${box}`, "TransferIn").fill("1");
   task(17).Instructions = "At the back";

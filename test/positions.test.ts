@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { useDriversPhone } from "./company/driversPhone";
-import { isStored } from "./company/storedRows";
 
 const phone = useDriversPhone({
   // A remote-controlled browser would say nothing about where it is.
@@ -18,7 +17,8 @@ beforeEach(() => {
 async function drive(...latitudes: number[]) {
   for (const latitude of latitudes) {
     await phone.page.context().setGeolocation({ latitude, longitude: 4 });
-    if (!received().includes(latitude)) await isStored(phone.page, `"Lat":${latitude}\\b`);
+    await phone.page.waitForFunction((last) => m.Session.Location.LastPosition?.latitude === last, latitude);
+    await phone.page.waitForTimeout(intervalSeconds * 1000);
   }
 }
 

@@ -132,7 +132,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await open(6);
   await next("Accept").tap();
   await next("Arrival").waitFor();
-  await isStored(page, '"StatusAccepted":1');
+  await isStored(page, /"StatusAccepted":1/);
   await restart();
   await open(6);
   await next("Arrival").tap();
@@ -140,7 +140,7 @@ test("a restart at any step leaves the driver where he was", async () => {
   await fillInName("Noor");
   await next("Finish").tap();
   await dialog("Choose completion status").waitFor();
-  await isStored(page, '"Name":"Noor"');
+  await isStored(page, /"Name":"Noor"/);
   await restart();
   await page.getByText("Continue with load 6").tap();
   await finish();

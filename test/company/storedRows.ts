@@ -1,5 +1,7 @@
+import { isDeepStrictEqual } from "node:util";
 import type { Page } from "playwright-core";
-import { expect } from "vitest";
+import { vi } from "vitest";
+import type { EoTask } from "../../lib/library/tasks/EoTask";
 
 /** Everything that the device keeps for the app. */
 export const storedRows = (page: Page) =>
@@ -20,6 +22,26 @@ export const storedRows = (page: Page) =>
     return rows;
   });
 
-/** Waits until the device keeps it: from then on the phone may die. */
-export const isStored = (page: Page, what: string | RegExp) =>
-  expect.poll(async () => JSON.stringify(await storedRows(page)), { timeout: 20_000 }).toMatch(what);
+/** Waits until the device keeps something like this: from then on the phone may die. */
+export const isStored = (page: Page, text: RegExp) =>
+  until(`${text} is stored`, async () => text.test(JSON.stringify(await storedRows(page))));
+
+/** Waits until the device keeps all that the driver has written down at his stop about packaging. */
+export const packagingIsStored = (page: Page) =>
+  until("The packaging is stored", async () => {
+    const entered = await page.evaluate(() =>
+      m.Session.ConsolidatedTasks.CurrentStarted?.Tasks.map((task) => task.PackageTransactions.toJSON()),
+    );
+    const rows = (await storedRows(page))["Karvo_Mobile.EoTask"] as EoTask[];
+    const isKept = (transactions: string) =>
+      rows.some(({ Storage }) => isDeepStrictEqual(Storage.PackageTransactions, JSON.parse(transactions)));
+    return entered?.every(isKept) ?? false;
+  });
+
+const until = (what: string, isSo: () => Promise<boolean>) =>
+  vi.waitFor(
+    async () => {
+      if (!(await isSo())) throw new Error(`${what}: not so far`);
+    },
+    { timeout: 20_000 },
+  );

@@ -24,6 +24,10 @@ export class EoTaskStorage extends EntityBase {
   @field() readonly Goods = new EoTaskGoods();
   /** "1" once the driver chose to go on although not all goods are scanned. */
   @field("string") IgnoreMissingScans = "";
-  /** The freight document was signed in the signing app. */
-  @field("bool") ZIZUSigned = false;
+  /** The ids of those that were signed in the signing app. */
+  @field("string[]") SignedFreightDocuments: string[] = [];
+
+  get ZIZUSigned(): boolean {
+    return this.SignedFreightDocuments.length > 0;
+  }
 }

@@ -1,19 +1,17 @@
 import { EndedError, messageOf } from "../../../../lib/base/KVOError";
-import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { $ } from "../../../helpers/elements";
 import { ignoreTouches } from "../../../helpers/gestures";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
+import { freightNotesOf, unsignedNotesOf } from "./freightNotes";
 
 type Workflow = Pick<TaskController, "Session" | "Txt" | "debugLogException" | "gotoNext" | "inBackground">;
 
 /** So long the other app may take to cover the button. */
 const appOpensMs = 2000;
 
-const documentOf = (stop: EoConsolidatedTask) => stop.FirstTask.Details.TransFollowFreightDocumentId;
-
-/** The electronic consignment note of a stop, which is signed in an app of its own. */
+/** Leads to the app in which the electronic consignment notes of a stop are signed. */
 export class FreightNote {
   #isAppThere = false;
 
@@ -21,7 +19,7 @@ export class FreightNote {
 
   get canBeSigned(): boolean {
     const { Current } = this.task.Session.ConsolidatedTasks;
-    return this.#isAppThere && Current !== null && !isNullEmptyOrWhiteSpace(documentOf(Current));
+    return this.#isAppThere && Current !== null && freightNotesOf(Current).length > 0;
   }
 
   /** Answers whether the app has come or gone since the last time. */
@@ -32,48 +30,54 @@ export class FreightNote {
     return hasChanged;
   }
 
-  /** Lets the driver have it signed; once it is, he can look at it. */
+  /** Lets the driver have the next one signed; once all are, he can look at it. */
   async open(): Promise<void> {
     const stop = this.task.Session.ConsolidatedTasks.Current;
     if (!stop) return;
     for (const button of $("#zizuButton")) ignoreTouches(button, appOpensMs);
-    if (stop.Storage.ZIZUSigned) await this.#show(stop);
-    else await this.#sign(stop);
+    const [unsigned] = unsignedNotesOf(stop);
+    const [first] = freightNotesOf(stop);
+    if (unsigned) await this.#sign(stop, unsigned);
+    else if (first) await this.#show(first);
   }
 
-  async #show(stop: EoConsolidatedTask) {
+  async #show(note: string) {
     try {
-      await kvoUILib.Device.showZIZU(documentOf(stop));
+      await kvoUILib.Device.showZIZU(note);
     } catch (error) {
       const { ViewTransfollowFreightNoteErrorCaption, ViewTransfollowFreightNoteErrorTitle } = this.task.Txt;
       this.#tellFailure(ViewTransfollowFreightNoteErrorCaption, ViewTransfollowFreightNoteErrorTitle, error);
     }
   }
 
-  async #sign(stop: EoConsolidatedTask) {
+  async #sign(stop: EoConsolidatedTask, note: string) {
     const { Txt } = this.task;
     let content: string;
     try {
-      content = await kvoUILib.Device.signFreightDocument(documentOf(stop));
+      content = await kvoUILib.Device.signFreightDocument(note);
     } catch (error) {
       const { SignTransfollowFreightNoteErrorCaption, SignTransfollowFreightNoteErrorTitle } = Txt;
       this.#tellFailure(SignTransfollowFreightNoteErrorCaption, SignTransfollowFreightNoteErrorTitle, error);
       this.task.debugLogException("UserActions", error, "signing a freight note");
       return;
     }
-    this.#markSigned(stop);
+    this.#markSigned(stop, note);
     const headerTitle = Txt.SignTransfollowFreightNoteSuccessCaption;
     const title = Txt.SignTransfollowFreightNoteSuccessTitle;
     await kvoUILib.Notifications.showNotification({ headerTitle, title, content }).answer();
     const { Current } = this.task.Session.ConsolidatedTasks;
-    if (Current?.containsTaskById(stop.TaskId)) this.task.gotoNext();
+    if (Current && Current === this.#successorOf(stop)) this.task.gotoNext();
   }
 
-  /** The driver may look at another stop when the app answers. */
-  #markSigned({ TaskId }: EoConsolidatedTask) {
-    const stop = this.task.Session.ConsolidatedTasks.byTaskId(TaskId);
+  /** The driver may look at another stop when the app answers, and the office may have withdrawn an order of this one. */
+  #successorOf(stop: EoConsolidatedTask) {
+    return this.task.Session.ConsolidatedTasks.successorOf(stop);
+  }
+
+  #markSigned(former: EoConsolidatedTask, note: string) {
+    const stop = this.#successorOf(former);
     if (!stop) return;
-    stop.Storage.ZIZUSigned = true;
+    stop.Storage.SignedFreightDocuments = [...stop.Storage.SignedFreightDocuments, note];
     // A full device stores it later: the document is signed all the same.
     this.task.inBackground(stop.persist(false));
   }

@@ -104,10 +104,11 @@ export class TaskHeader {
     menus.showWarning(this.#warning(info));
   }
 
-  /** Does at once what the button would do. */
+  /** Does at once what the button would do, but leaves the end of the stop to the driver. */
   gotoNext() {
     const info = this.task.collectTaskStateInfo();
-    if (info) this.#act(this.#decide(info));
+    const next = info && this.#decide(info);
+    if (next?.does !== "finish") this.#act(next);
   }
 
   /** Leads the driver on in the stop that he has just begun or taken up again, and never ends it by that. */
@@ -168,6 +169,8 @@ export class TaskHeader {
   }
 
   async #leaveGoods() {
-    if (await askToLeaveGoods(this.task, this.questions)) this.gotoNext();
+    const leaves = await askToLeaveGoods(this.task, this.questions);
+    const info = leaves && this.task.collectTaskStateInfo();
+    if (info) this.#act(this.#decide(info));
   }
 }

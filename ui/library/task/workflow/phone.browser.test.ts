@@ -22,7 +22,12 @@ let driver: DriverAtStop;
 useFakeTime();
 
 /** He has started his stop, on a phone with these functions. */
-async function atWork(functions: PhoneFunctions, task: object = {}, company: object = {}) {
+async function atWork(
+  functions: PhoneFunctions,
+  task: object = {},
+  company: object = {},
+  others: readonly object[] = [],
+) {
   const phone = new SimulatedPhone({
     device: androidPhone(),
     runtimePermissions: { isGranted: answers(true), request: answers(undefined) },
@@ -33,7 +38,10 @@ async function atWork(functions: PhoneFunctions, task: object = {}, company: obj
   driver = await driverAtStop();
   const all = { VersionKarvo: "2026.1.0.#0", ...company };
   Object.assign(driver.session.CompanySettings.Item, all);
-  await driver.receive({ TaskId: 1, Address: { City: "Leiden", Street: "Canal Street 12" }, ...task });
+  await driver.receive(
+    { TaskId: 1, Address: { City: "Leiden", Street: "Canal Street 12" }, ...task },
+    ...others,
+  );
   await driver.open(1);
   await driver.goOn();
   await driver.goOn();
@@ -156,16 +164,24 @@ test.each([
   expect(document.querySelector("#notificationMessage")?.textContent).toMatch(text);
 });
 
-test("a consignment note that is signed in the other app counts as signature, and can be looked at", async () => {
+const signed = "Het ondertekenen is geslaagd";
+
+/** At the signature page, with a consignment note for each of these orders. */
+async function atNotes(run: (action: string) => Promise<string>, task: object, ...others: object[]) {
   settings.signingApp = { id: "signing", testId: "" };
-  const run = vi.fn(answers("Het ondertekenen is geslaagd"));
-  const signingService = { run };
-  const appAvailability = { isInstalled: answers(true) };
-  await atWork(
-    { signingService, appAvailability },
-    { TransFollowFreightDocumentId: "FD-7", Flow: "2,1", Settings: { MandatoryFillPopOrPod: 2 } },
-    { TransFollowUsername: "carrier", TransFollowPassword: "secret" },
-  );
+  const phone = { signingService: { run }, appAvailability: { isInstalled: answers(true) } };
+  const company = { TransFollowUsername: "carrier", TransFollowPassword: "secret" };
+  const all = [task, ...others].map((one, i) => ({ Address: { City: "Leiden" }, TaskId: i + 1, ...one }));
+  await atWork(phone, all[0], company, all.slice(1));
+  driver.shell.CurrentPage = "signature";
+  await settle(400);
+}
+
+const mustSign = { Flow: "2,1", Settings: { MandatoryFillPopOrPod: 2 } };
+
+test("a consignment note that is signed in the other app counts as signature, and can be looked at", async () => {
+  const run = vi.fn(answers(signed));
+  await atNotes(run, { TransFollowFreightDocumentId: "FD-7", ...mustSign });
   expect(driver.sees()).toBe("signature: Enter name!");
   await driver.tap("#zizuButton:not(.hidden)");
   expect(driver.reads()).toBe("TransFollow");
@@ -174,4 +190,55 @@ test("a consignment note that is signed in the other app counts as signature, an
   driver.shell.CurrentPage = "signature";
   await driver.tap("#zizuButton");
   expect(run).toHaveBeenLastCalledWith("show", ["FD-7"]);
+});
+
+test("each order's consignment note is signed, also one that replaces another; none of them ends the stop", async () => {
+  const run = vi.fn(async (_action: string) => signed);
+  const note = (TransFollowFreightDocumentId: string) => ({ TransFollowFreightDocumentId, ...mustSign });
+  await atNotes(run, note("FD-7"), note("FD-8"));
+  await driver.enter({ Name: "Noor" });
+  const seen: string[] = [];
+  const sign = async () => {
+    await driver.tap("#zizuButton");
+    await driver.confirm();
+    seen.push(driver.sees());
+    driver.shell.CurrentPage = "signature";
+    await settle(400);
+  };
+  await sign();
+  await sign();
+  driver.task(2).Details.TransFollowFreightDocumentId = "FD-9";
+  await sign();
+  expect(run.mock.calls.filter(([action]) => action === "sign").flat()).toEqual([
+    "sign",
+    ["FD-7"],
+    "sign",
+    ["FD-8"],
+    "sign",
+    ["FD-9"],
+  ]);
+  expect(seen).toEqual(["signature: Enter name!", "taskForm: Finish", "signature: Finish"]);
+  expect(driver.task(1).IsCompleted).toBe(false);
+});
+
+test("a signature counts though the office withdraws the first order meanwhile", async () => {
+  let answer = (_: string) => {};
+  const run = (action: string) =>
+    action === "sign"
+      ? new Promise<string>((resolve) => {
+          answer = resolve;
+        })
+      : Promise.resolve("");
+  const second = {
+    TaskId: 2,
+    Address: { City: "Leiden" },
+    TransFollowFreightDocumentId: "FD-7",
+    ...mustSign,
+  };
+  await atNotes(run, { ...second, TaskId: 1 }, second);
+  await driver.tap("#zizuButton");
+  await driver.receive(second);
+  answer(signed);
+  await settle(1000);
+  expect(driver.task(2).Storage.SignedFreightDocuments).toEqual(["FD-7"]);
 });

@@ -13,6 +13,7 @@ import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { MandatoryPhotoForTaskOption } from "../../../../lib/library/tasks/EoTaskSettings";
 import type { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 import type { PageName } from "../../../pages";
+import { areNotesSigned } from "./freightNotes";
 
 /** What the company wants of the driver at a stop. */
 interface Demands {
@@ -126,10 +127,10 @@ function demandsOf({ stop, operator, canTakePictures }: StopFacts): Demands {
 
 function entriesOf(facts: StopFacts): Entries {
   const { stop, havePicture } = facts;
-  const { Completion, ZIZUSigned } = stop.Storage;
+  const { Completion } = stop.Storage;
   return {
     haveName: !isNullEmptyOrWhiteSpace(Completion.Name),
-    haveSignature: ZIZUSigned || !isNullEmptyOrWhiteSpace(Completion.Signature),
+    haveSignature: areNotesSigned(stop) || !isNullEmptyOrWhiteSpace(Completion.Signature),
     haveScans: stop.totalNumberOfGoods() <= countScanned(facts),
     havePicture,
   };

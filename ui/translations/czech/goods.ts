@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Jiný stav:",
     UnknownBarcode: "Neznámý čárový kód",
     UnknownBarcodeMessage: "Co se má stát s tímto kusem (%barcode%)?",
+    PlannedElsewhere: "Tento kus patří k jinému úkolu: %task%.",
     RegisterAsReturn: "Zaznamenat jako vratku",
     AddToOrder: "Přidat k zakázce",
     AddToOrderQuestion: "Chcete tento kus (%barcode%) přidat k zakázce?",

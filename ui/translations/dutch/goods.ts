@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Andere status:",
     UnknownBarcode: "Onbekende barcode",
     UnknownBarcodeMessage: "Wat moet er met dit collo (%barcode%) gebeuren?",
+    PlannedElsewhere: "Dit collo hoort bij een andere taak: %task%.",
     RegisterAsReturn: "Als retour registreren",
     AddToOrder: "Aan order toevoegen",
     AddToOrderQuestion: "Wil je dit collo (%barcode%) aan de order toevoegen?",

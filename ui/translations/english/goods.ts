@@ -21,6 +21,7 @@ export const goodsTexts = {
     AlternativeScanDialogTitle: "Alternative trace state:",
     UnknownBarcode: "Unknown barcode",
     UnknownBarcodeMessage: "What needs to be done with this package (%barcode%)?",
+    PlannedElsewhere: "This package belongs to another task: %task%.",
     RegisterAsReturn: "Register as a return",
     AddToOrder: "Add to order",
     AddToOrderQuestion: "Do you want to add this package (%barcode%) to the order?",

@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Anderer Status:",
     UnknownBarcode: "Unbekannter Barcode",
     UnknownBarcodeMessage: "Was soll mit diesem Packstück (%barcode%) geschehen?",
+    PlannedElsewhere: "Dieses Packstück gehört zu einer anderen Aufgabe: %task%.",
     RegisterAsReturn: "Als Retoure erfassen",
     AddToOrder: "Zum Auftrag hinzufügen",
     AddToOrderQuestion: "Möchten Sie dieses Packstück (%barcode%) zum Auftrag hinzufügen?",

@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Inny status:",
     UnknownBarcode: "Nieznany kod kreskowy",
     UnknownBarcodeMessage: "Co zrobić z tą paczką (%barcode%)?",
+    PlannedElsewhere: "Ta paczka należy do innego zadania: %task%.",
     RegisterAsReturn: "Zarejestruj jako zwrot",
     AddToOrder: "Dodaj do zamówienia",
     AddToOrderQuestion: "Czy chcesz dodać tę paczkę (%barcode%) do zamówienia?",

@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Altă stare:",
     UnknownBarcode: "Cod de bare necunoscut",
     UnknownBarcodeMessage: "Ce trebuie făcut cu acest colet (%barcode%)?",
+    PlannedElsewhere: "Acest colet aparține altei sarcini: %task%.",
     RegisterAsReturn: "Înregistrați ca retur",
     AddToOrder: "Adăugați la comandă",
     AddToOrderQuestion: "Doriți să adăugați acest colet (%barcode%) la comandă?",

@@ -22,6 +22,7 @@ export const goodsTexts: typeof english = {
     AlternativeScanDialogTitle: "Başka durum:",
     UnknownBarcode: "Bilinmeyen barkod",
     UnknownBarcodeMessage: "Bu paketle (%barcode%) ne yapılmalı?",
+    PlannedElsewhere: "Bu paket başka bir göreve ait: %task%.",
     RegisterAsReturn: "İade olarak kaydet",
     AddToOrder: "Siparişe ekle",
     AddToOrderQuestion: "Bu paketi (%barcode%) siparişe eklemek ister misiniz?",

@@ -100,7 +100,7 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
     return html`
       <div id="colloT${TaskId}_${GoodId}" class="row">
         <div class="grow">
-          ${this.#packing(this.#nameOf(Packing), () => this.#choosePacking(good, change))}
+          ${this.#packing(good, change)}
           <p class="label quiet">${this.Txt.NumberColumnTitle}</p>
         </div>
         ${stepper({
@@ -113,18 +113,26 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
       </div>`;
   }
 
-  #packing(name: string, choose: () => unknown) {
-    const { GoodEditingAllowChangePackaging } = this.Session.CompanySettings.Item;
-    if (!GoodEditingAllowChangePackaging) return html`<p class="menuItemTitle">${name}</p>`;
+  #packing(good: EoTaskGood, change: (changes: Partial<EoTaskGood>) => void) {
+    const { CompanySettings, Packing } = this.Session;
+    const name = this.#nameOf(good.Packing);
+    const others = packingsFor(good, Packing.PackagingForGoodEditing);
+    const canChange = CompanySettings.Item.GoodEditingAllowChangePackaging && others.length > 0;
+    if (!canChange) return html`<p class="menuItemTitle">${name}</p>`;
     return html`
-      <button type="button" class="colloDropdown dropdown tapbutton" @vtap=${choose}>
+      <button
+        type="button"
+        class="colloDropdown dropdown tapbutton"
+        @vtap=${() => this.#choosePacking(others, change)}
+      >
         <span>${name}</span><i class="fas fa-chevron-down"></i>
       </button>`;
   }
 
-  async #choosePacking(good: EoTaskGood, change: (changes: Partial<EoTaskGood>) => void) {
-    const collection = packingsFor(good, this.Session.Packing.PackagingForGoodEditing);
-    if (!collection.length) return;
+  async #choosePacking(
+    collection: ReturnType<typeof packingsFor>,
+    change: (changes: Partial<EoTaskGood>) => void,
+  ) {
     const list = kvoUILib.Notifications.showSelectList({
       containerCssId: "packagingList",
       headerTitle: this.Txt.ChangePackagingListCaption,

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { make } from "../../../../lib/helpers/make";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import {
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../../lib/library/session/companySettings/options";
+import { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
 import { Barcode } from "../../../../lib/library/traces/Barcode";
 import { EoTrace } from "../../../../lib/library/traces/EoTrace";
 import { settle } from "../../../../lib/testing/memorySession";
@@ -219,6 +221,47 @@ test("a good gets another result: of the last scan only the last choice is sent"
     [10, refused],
     [20, damaged],
   ]);
+});
+
+test("a result that was chosen by mistake is taken back", async () => {
+  await atGoods({ Goods: goods(10, 20) });
+  const offered = async () => {
+    await driver.tap('[data-good-id="10"] .scanStatus');
+    return $(".entryRow").all.map((row) => row.textContent?.trim());
+  };
+  await read("B10");
+  expect(await offered()).toEqual(["40% Damaged", "30% Refused"]);
+  await driver.choose("Damaged");
+  expect(await offered()).toContain("100% Delivered");
+  await driver.choose("Delivered");
+  driver.shell.CurrentPage = "tasks";
+  await settle(500);
+  expect(traces()).toEqual([[10, delivered]]);
+});
+
+test("a parcel of another stop is named as such, and no return by a hasty tap", async () => {
+  const place = { Address: { City: "Delft" } };
+  await atGoods({ Goods: goods(10) }, { Goods: goods(20), ...place });
+  await read("B20");
+  expect($("#notificationTitle").all[0]?.textContent).toContain("unload 2 Delft");
+  expect($(".entryRow").all.map((row) => row.textContent?.trim())).toEqual([
+    "Add to order",
+    "Register as a return",
+  ]);
+});
+
+test("only a scan begins the countdown to the end of the stop, and a good that is added stops it", async () => {
+  driver.session.CompanySettings.Item.ScanAutoCompleteTaskUnload = ScanAutoCompleteTaskOption.CompleteTask;
+  await atGoods({ Goods: goods(10) });
+  await read("B10");
+  await driver.tap('[data-good-id="10"] .scanStatus');
+  await driver.refuse();
+  await settle(6000);
+  expect(driver.task(1).IsCompleted).toBe(false);
+  await read("B10");
+  driver.task(1).Goods.Items.push(make(EoTaskGood, { GoodId: 20, Barcode: "B20" }));
+  await settle(6000);
+  expect(driver.task(1).IsCompleted).toBe(false);
 });
 
 test("a questionnaire can keep a good from getting its result", async () => {

@@ -105,9 +105,11 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     return task ? this.Session.Traces.traceTypesOfScanned(task) : [];
   }
 
-  /** Whether the driver may give his goods another result. */
+  /** Whether there is another result that the driver may give his goods. */
   get canSetTraceTypes(): boolean {
-    return this.#isTaskStarted && this.availableTraceTypes.length > 0;
+    const details = this.Task()?.FirstTask.Details;
+    if (!details || !this.#isTaskStarted) return false;
+    return this.Session.Traces.giveTraceTypesForTask(details, true, false, false).length > 0;
   }
 
   /** From whatever scanner. The scan before it becomes a trace. */

@@ -44,7 +44,7 @@ export class GoodsScanner {
   async scan(barcode: Barcode, usedCamera: boolean, traceTypeId: number): Promise<void> {
     const result = await this.#inTurn("scan", () => this.#take(barcode, traceTypeId));
     if (result === "notFound") await this.#inTurn("foreignGood", () => this.#askAbout(barcode));
-    if (result) this.goOn(usedCamera);
+    if (result) this.#goOn(usedCamera);
   }
 
   async #take(barcode: Barcode, traceTypeId: number): Promise<ColliScanResult | undefined> {
@@ -79,7 +79,8 @@ export class GoodsScanner {
       if (!isLastScan) await orLater(Traces.processPreparedScanInfo());
       const result = await this.#trace(good, subTask, traceTypeId);
       if (!isLastScan) this.#beep(result);
-      this.goOn(false);
+      kvoUILib.Task.setupTaskHeaderButtonCaptions();
+      this.awaitNext();
     });
   }
 
@@ -159,13 +160,18 @@ export class GoodsScanner {
   }
 
   /** On to the next good, or to what follows the last one. */
-  goOn(usedCamera: boolean) {
+  #goOn(usedCamera: boolean) {
     if (!this.page.Showing) return;
     const { ScanWithoutCamera } = this.page.Session.CompanySettings.Item;
     if (kvoUILib.Task.collectTaskStateInfo()?.haveScans) kvoUILib.Task.AfterLastBarcodeScan();
     else if (usedCamera && shouldUseCameraForBarcodes(ScanWithoutCamera)) {
       // Not awaited: it goes on until the driver closes the camera.
       this.page.inBackground(kvoUILib.Task.scanBarcodeWithCamera());
-    } else this.page.rescheduleTimerInSession("focusBarcode", focusMs, () => this.field.focus());
+    } else this.awaitNext();
+  }
+
+  awaitNext() {
+    if (!this.page.Showing) return;
+    this.page.rescheduleTimerInSession("focusBarcode", focusMs, () => this.field.focus());
   }
 }

@@ -10,7 +10,7 @@ export class TraceChoice {
   constructor(
     private readonly page: Pick<ColliPage, "Session" | "Task" | "Txt" | "canSetTraceTypes">,
     private readonly questions: StopQuestions,
-    private readonly scanner: Pick<GoodsScanner, "choose" | "goOn">,
+    private readonly scanner: Pick<GoodsScanner, "choose" | "awaitNext">,
   ) {}
 
   async showAlternativeTraceDialog({ taskId, goodId }: SelectedGood): Promise<void> {
@@ -21,15 +21,19 @@ export class TraceChoice {
     const present = getPreviousTraceTypeId(good, Traces.getPreparedScanInfo());
     // What goes back to where it came from stays that.
     if (present > 0 && present === CompanySettings.Item.TraceTypeIdReturns) return;
+    const { Details } = task.FirstTask;
+    const alternatives = Traces.giveTraceTypesForTask(Details, true, false, false);
+    const hasAlternative = alternatives.some(({ TraceTypeId }) => TraceTypeId === present);
     const question = kvoUILib.Notifications.showSelectList({
       containerCssId: "activityList",
       headerTitle: this.page.Txt.AlternativeScanDialogTitle,
       title: good.Barcode,
-      collection: Traces.giveTraceTypesForTask(task.FirstTask.Details, true, false, false),
+      // The usual result comes by a scan, but from another one it is the way back.
+      collection: hasAlternative ? Traces.giveTraceTypesForTask(Details, false, false, false) : alternatives,
       columnPropertyNames: ["Title"],
     });
     const chosen = await this.questions.ask(question);
     if (chosen) await this.scanner.choose(taskId, goodId, chosen.TraceTypeId);
-    else this.scanner.goOn(false);
+    else this.scanner.awaitNext();
   }
 }

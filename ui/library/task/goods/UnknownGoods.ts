@@ -1,6 +1,7 @@
 import { EndedError } from "../../../../lib/base/KVOError";
 import { orLater } from "../../../../lib/base/UnstoredRecords";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { findGood } from "../../../../lib/library/traces/scannedGoods";
 import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
@@ -45,7 +46,11 @@ export class UnknownGoods {
     Sound.playTaskNotification(true);
     try {
       const text = String(barcode);
-      const kind = question === "whatToDo" ? await this.#askWhatToDo(text) : await this.#askToAdd(text);
+      const planned = this.#plannedStop(barcode);
+      const kind =
+        question === "whatToDo"
+          ? await this.#askWhatToDo(text, planned)
+          : await this.#askToAdd(text, planned);
       if (kind) await this.#add(text, kind);
       else Sound.playFailure(true);
     } catch (error) {
@@ -68,25 +73,36 @@ export class UnknownGoods {
     };
   }
 
-  async #askWhatToDo(barcode: string): Promise<Kind | undefined> {
+  /** Where else in his plan the good belongs, in the driver's words; empty for a good that is in none. */
+  #plannedStop(barcode: Barcode): string {
+    const { Current, Items } = this.page.Session.ConsolidatedTasks;
+    const stop = Items.find(
+      (other) => other !== Current && !other.IsCompleted && findGood(other, barcode, []).good,
+    );
+    if (!stop) return "";
+    return `${fillText(this.page.Txt.PlannedElsewhere, { task: kvoUILib.Task.getTaskDescription(stop.FirstTask) })}\n`;
+  }
+
+  async #askWhatToDo(barcode: string, planned: string): Promise<Kind | undefined> {
     const { AddToOrder, RegisterAsReturn, UnknownBarcode, UnknownBarcodeMessage } = this.page.Txt;
     const choice: { Title: string; kind: Kind }[] = [{ Title: RegisterAsReturn, kind: "return" }];
     if (this.#rules.canAddToOrder) choice.push({ Title: AddToOrder, kind: "extra" });
     const chosen = await this.#choose({
-      containerCssId: "extraPackageList",
+      containerCssId: planned ? "plannedPackageList" : "extraPackageList",
       headerTitle: UnknownBarcode,
-      title: fillText(UnknownBarcodeMessage, { barcode }),
-      collection: choice,
+      title: planned + fillText(UnknownBarcodeMessage, { barcode }),
+      // Whoever taps without reading doesn't return another customer's parcel.
+      collection: planned ? choice.reverse() : choice,
       columnPropertyNames: ["Title"],
     });
     return chosen?.kind;
   }
 
-  async #askToAdd(barcode: string): Promise<Kind | undefined> {
+  async #askToAdd(barcode: string, planned: string): Promise<Kind | undefined> {
     const { AddToOrderQuestion, UnknownBarcode } = this.page.Txt;
     const question = kvoUILib.Notifications.askForConfirmation({
       headerTitle: UnknownBarcode,
-      title: fillText(AddToOrderQuestion, { barcode }),
+      title: planned + fillText(AddToOrderQuestion, { barcode }),
     });
     return (await this.questions.ask(question)) ? "extra" : undefined;
   }
@@ -94,7 +110,6 @@ export class UnknownGoods {
   async #add(barcode: string, kind: Kind): Promise<void> {
     const { Traces } = this.page.Session;
     const taskId = kind === "extra" ? await this.#askForOrder() : null;
-    if (kind === "extra") kvoUILib.Task.dontNotifyTaskChanged = true;
     await orLater(kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode));
     const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
     if (good && subTask) this.list.show(subTask, good.GoodId, "newTrace");

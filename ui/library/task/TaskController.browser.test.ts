@@ -235,6 +235,40 @@ test.each(UIPagesTask)(
   },
 );
 
+test.each<[page: string, where: string[], inMiddle: string]>([
+  ["another stop", ["#liTask_2 .tapbutton"], "unload 1 Leiden"],
+  ["his list", [], "Attention"],
+  ["the chat", [".btnChat"], "Attention"],
+])(
+  "the driver hears what the office does with his started stop while he looks at %s",
+  async (_, taps, title) => {
+    const second = { TaskId: 2, TaskTypeId: 2, Address: { City: "Delft" } };
+    await work();
+    await driver.receive(JSON.parse(driver.task(1).Details.toJSON()), second);
+    for (const button of [".btnTasks", ...taps]) await driver.tap(button);
+    const page = driver.shell.CurrentPage;
+    driver.link.isUp = true;
+    await settle(20_000);
+    const reads = () => [
+      driver.shell.CurrentPage,
+      driver.reads(),
+      $("#notificationTitle").all[0]?.textContent,
+    ];
+    await driver.receive(
+      { ...JSON.parse(driver.task(1).Details.toJSON()), Instructions: "At the back" },
+      second,
+    );
+    await settle(1000);
+    expect(reads()).toEqual([page, "Task changed", title]);
+    await driver.confirm();
+    await driver.receive(second);
+    await settle(1000);
+    expect(reads()).toEqual([page, "Task lifted", title]);
+    await driver.confirm();
+    expect(driver.reads()).toBe("");
+  },
+);
+
 test("on a full device a stop can't be completed: the driver reads why, and tries again", async () => {
   await work();
   await settle(60_000);
@@ -243,9 +277,8 @@ test("on a full device a stop can't be completed: the driver reads why, and trie
   expect([driver.reads(), driver.sees()]).toEqual(["Storage", "taskForm: Finish"]);
   await driver.confirm();
   driver.store.isFull = false;
+  // It hasn't ended yet: nothing is to be reset.
   await driver.goOn();
-  expect(driver.reads()).toBe("Endtime");
-  await driver.refuse();
   expect([driver.task(1).IsCompleted, driver.shell.CurrentPage]).toEqual([true, "tasks"]);
 });
 
@@ -369,6 +402,45 @@ test("the last scan finishes the stop by itself, unless the driver touches the s
   expect(driver.task(1).IsCompleted).toBe(false);
   await settle(1000);
   expect(driver.task(1).IsCompleted).toBe(true);
+});
+
+test.each<[phone: string, sleep: () => unknown]>([
+  ["is locked", () => driver.session.OnApplicationPause.triggerEvent()],
+  ["has slept through it", () => vi.setSystemTime(Date.now() + 40 * 60_000)],
+])(
+  "a stop that finishes by itself ends when the last scan is made, though the phone %s",
+  async (_, sleep) => {
+    setCompany({ ScanAutoCompleteTaskUnload: ScanAutoCompleteTaskOption.CompleteTask });
+    await work();
+    await driver.tap(".ui-page.visible .btnColli");
+    const scannedAt = Date.now();
+    driver.shell.Task.AfterLastBarcodeScan();
+    sleep();
+    await settle(6000);
+    expect(driver.task(1).IsCompleted).toBe(true);
+    expect(Date.parse(completion().DateTimeEnd) - scannedAt).toBeLessThan(6000);
+  },
+);
+
+test("a stop never ends before it began, though the phone's clock was ahead", async () => {
+  const now = Date.now();
+  vi.setSystemTime(now + 3_600_000);
+  await work();
+  vi.setSystemTime(now);
+  await driver.goOn();
+  expect(driver.task(1).IsCompleted).toBe(true);
+  expect(completion().DateTimeEnd).toBe(completion().DateTimeBegin);
+});
+
+test("the driver leaves his stop for another one only when nothing keeps him from that", async () => {
+  await driver.receive({ TaskId: 1, TaskTypeId: 1 }, { TaskId: 2, TaskTypeId: 2 });
+  await driver.start(1, true);
+  vi.spyOn(driver.session.Questionnaires, "triggerHook").mockResolvedValue(false);
+  await driver.open(2);
+  for (let i = 0; i < 2; i++) await driver.goOn();
+  expect(driver.reads()).toBe("Start another task?");
+  await driver.confirm();
+  expect([driver.task(1).IsStarted, driver.task(2).IsStarted]).toEqual([true, false]);
 });
 
 test("questionnaires can keep the driver from starting and from finishing", async () => {

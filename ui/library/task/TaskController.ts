@@ -70,7 +70,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     nextStop: () => this.#showNextStop(),
     taskList: () => this.#goTo("tasks"),
   });
-  readonly #autoFinish = new AutoFinish(this, () => this.#finishIfNext());
+  readonly #autoFinish = new AutoFinish(this, (endedAt) => this.#finishIfNext(endedAt));
 
   override async initialize(): Promise<void> {
     insertTaskMenus();
@@ -81,6 +81,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     followRide(this);
     endBreakAtDeparture(this);
     followReaders(this);
+    this.#autoFinish.follow();
     this.#problemState.follow();
     this.#keepInStep();
     await super.initialize();
@@ -299,7 +300,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     return this.#start.startCurrentConsolidatedTaskCore(resetStartTime);
   }
 
-  /** Does at once what the button for the next step would do. */
+  /** Does at once what the button for the next step would do, unless that ends the stop. */
   gotoNext() {
     this.#header.gotoNext();
   }
@@ -309,9 +310,11 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.#header.gotoNextTaskHandlingPage();
   }
 
-  #finishIfNext() {
+  /** The office may have added a good since the last scan. */
+  #finishIfNext(endedAt: number) {
     this.setupTaskHeaderButtonCaptions();
-    if (this.#header.isFinishNext) void this.#finish.FinishTask(false);
+    const isAllScanned = this.collectTaskStateInfo()?.haveScans;
+    if (isAllScanned && this.#header.isFinishNext) void this.#finish.FinishTask(false, endedAt);
   }
 
   /** Finishes the current stop. Settles also when the driver thinks better of it, and when that fails. */

@@ -1,6 +1,10 @@
 import { DeviceFullError } from "../../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
-import { currentISODate, isoDateIsValid, isoDateToUnixTimestamp } from "../../../../lib/helpers/dates";
+import {
+  isoDateIsValid,
+  isoDateToUnixTimestamp,
+  unixTimestampToISODate,
+} from "../../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { whileWaiting } from "../../../helpers/whileWaiting";
@@ -33,14 +37,14 @@ export class StopFinish {
   ) {}
 
   /** The driver finishes the current stop, or aborts it with a problem; once, however often he taps. */
-  FinishTask(hasProblem: boolean): Promise<void> {
+  FinishTask(hasProblem: boolean, endedAt?: number): Promise<void> {
     return this.#once(async () => {
       if (this.#isCompleting) return;
       this.task.saveCurrentPageState();
       const stop = this.task.Session.ConsolidatedTasks.Current;
       if (!stop || !(await this.#hasPaid(stop))) return;
       const resetEndTime = await this.#setNewEndTimeConfirmation(this.questions.currentOf(stop));
-      await this.completeCurrentTask(resetEndTime, hasProblem);
+      await this.completeCurrentTask(resetEndTime, hasProblem, endedAt);
     });
   }
 
@@ -64,12 +68,12 @@ export class StopFinish {
   }
 
   /** Settles also when the stop stays open; what the driver has to know of that he has read by then. */
-  async completeCurrentTask(resetEndDate: boolean, cancelClicked = false): Promise<void> {
+  async completeCurrentTask(resetEndDate: boolean, cancelClicked = false, endedAt?: number): Promise<void> {
     if (this.#isCompleting) return;
     this.#isCompleting = true;
     const { State } = this.task.Session;
     try {
-      const isDone = await this.#complete(resetEndDate, cancelClicked);
+      const isDone = await this.#complete(resetEndDate, cancelClicked, endedAt);
       if (isDone && !State.IsOver) kvoUILib.CurrentPage = "tasks";
     } catch (error) {
       if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib);
@@ -80,16 +84,23 @@ export class StopFinish {
   }
 
   /** Answers whether nothing is left to do at the stop. */
-  async #complete(resetEndDate: boolean, cancelClicked: boolean): Promise<boolean> {
+  async #complete(resetEndDate: boolean, cancelClicked: boolean, endedAt?: number): Promise<boolean> {
     const info = this.task.collectTaskStateInfo();
     if (!info) return true;
     const stop = info.consolidatedTask;
     const problem = stop.isFakeTask() ? 0 : await this.#askHowItWent(!info.haveAllData || cancelClicked);
     if (problem === undefined) return false;
-    const { Completion } = this.questions.currentOf(stop).Storage;
-    if (resetEndDate) Completion.DateTimeEnd = currentISODate();
+    const current = this.questions.currentOf(stop);
+    const { Completion } = current.Storage;
+    const { DateTimeEnd, ProblemstatusId } = Completion;
+    if (resetEndDate) Completion.DateTimeEnd = endOf(current, endedAt ?? Date.now());
     Completion.ProblemstatusId = problem;
-    await whileWaiting(this.task, this.task.Session.ConsolidatedTasks.completeCurrentConsolidatedTask());
+    try {
+      await whileWaiting(this.task, this.task.Session.ConsolidatedTasks.completeCurrentConsolidatedTask());
+    } catch (error) {
+      Object.assign(Completion, { DateTimeEnd, ProblemstatusId });
+      throw error;
+    }
     return true;
   }
 
@@ -107,4 +118,10 @@ export class StopFinish {
     const { Session } = this.task;
     return whileSessionLasts(Session, Session.Questionnaires.triggerHook(["Task", ...action]));
   }
+}
+
+/** Never before the stop began: the phone's clock may have been set right since. */
+function endOf({ FirstTask }: EoConsolidatedTask, moment: number): string {
+  const begin = isoDateToUnixTimestamp(FirstTask.Details.Completion.DateTimeBegin);
+  return unixTimestampToISODate(Math.max(begin, moment));
 }

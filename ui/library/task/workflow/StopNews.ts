@@ -5,7 +5,7 @@ import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsoli
 import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { kvoUILib } from "../../../kvoUILib";
 import { UIPagesTask } from "../../../pages";
-import type { NotificationDef } from "../../notification/NotificationDef";
+import type { INotificationOptions, NotificationMessageDef } from "../../notification/NotificationMessageDef";
 import type { TaskController } from "../TaskController";
 import type { StopQuestions } from "./StopQuestions";
 
@@ -14,7 +14,7 @@ type Workflow = Logger &
 
 /** What the office does with the stop at which the driver looks, while he looks at it, and with the one on which he works. */
 export class StopNews {
-  #notice?: NotificationDef;
+  #unread: readonly NotificationMessageDef[] = [];
 
   constructor(
     private readonly task: Workflow,
@@ -25,36 +25,43 @@ export class StopNews {
     const { ConsolidatedTasks: stops, Tasks } = this.task.Session;
     Tasks.OnTasksCompletedByOthers.subscribeToEvent(this.task, (tasks) => this.#onCompletion(tasks));
     stops.OnCurrentTaskChanged.subscribeToEvent(this.task, (...change) => this.#onChange(...change));
+    Tasks.OnTaskChanged.subscribeToEvent(this.task, (task, userInitiated, visibleChanges) => {
+      const { Current, CurrentStarted } = stops;
+      if (userInitiated || CurrentStarted === Current) return;
+      if (CurrentStarted?.containsTaskById(task.TaskId)) this.#tellChange(CurrentStarted, visibleChanges);
+    });
+    stops.OnTaskDeleted.subscribeToEvent(this.task, (stop) => this.#onDeletion(stop));
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(this.task, (userInitiated) => {
       this.questions.takeBack();
-      if (!userInitiated && !stops.HaveCurrentTask) this.#onWithdrawal();
+      const isGone = !userInitiated && !stops.HaveCurrentTask && UIPagesTask.includes(kvoUILib.CurrentPage);
+      if (!isGone) return;
+      kvoUILib.CurrentPage = "tasks";
+      this.#tellWithdrawal();
     });
   }
 
   #onChange(stop: EoConsolidatedTask, visibleChanges: readonly string[]) {
     const isOwnChange = this.task.dontNotifyTaskChanged;
     this.task.dontNotifyTaskChanged = false;
-    const isSilent =
-      isOwnChange ||
-      this.task.Session.FeatureFlags.disableTaskChangedNotification ||
-      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
-    if (isSilent || !visibleChanges.length) return;
-    const where = "TaskController.__OnCurrentTaskChanged";
-    debugLog("TASK_CHANGED", () => `${where}. Changed fields: ${JSON.stringify(visibleChanges)}`);
-    this.questions.takeBack();
-    this.#tellChange();
+    if (!isOwnChange && this.#tellChange(stop, visibleChanges)) this.questions.takeBack();
   }
 
-  /** Once, however much changes until he reads it. */
-  #tellChange() {
-    kvoUILib.Sound.playTaskNotification();
-    if (this.#notice?.isOpen) return;
-    const { Txt } = this.task;
-    this.#notice = kvoUILib.Notifications.showNotification({
+  /** Answers whether there is anything to tell. */
+  #tellChange(stop: EoConsolidatedTask, visibleChanges: readonly string[]): boolean {
+    const { Session, Txt } = this.task;
+    const isSilent =
+      Session.FeatureFlags.disableTaskChangedNotification ||
+      stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
+    if (isSilent || !visibleChanges.length) return false;
+    const where = "TaskController.__OnCurrentTaskChanged";
+    debugLog("TASK_CHANGED", () => `${where}. Changed fields: ${JSON.stringify(visibleChanges)}`);
+    const isHere = stop === Session.ConsolidatedTasks.Current;
+    this.#tell({
       headerTitle: Txt.CurrentTaskChangedCaption,
-      title: Txt.CurrentTaskChangedTitle,
+      title: isHere ? Txt.CurrentTaskChangedTitle : this.task.getTaskDescription(stop.FirstTask),
       content: Txt.CurrentTaskChangedContent,
     });
+    return true;
   }
 
   /** Where he has entered something, the stop is still started: he sends that, or leaves the stop to the office. */
@@ -74,15 +81,28 @@ export class StopNews {
     }).confirmed(() => Session.ConsolidatedTasks.leaveStopToCompany(task.TaskId));
   }
 
-  #onWithdrawal() {
-    if (!UIPagesTask.includes(kvoUILib.CurrentPage)) return;
-    kvoUILib.CurrentPage = "tasks";
+  /** The stop on which he works is withdrawn, wherever he is. */
+  #onDeletion(stop: EoConsolidatedTask) {
+    const { ConsolidatedTasks, User } = this.task.Session;
+    const { CurrentTaskId, StartedTaskId } = User.Item;
+    if (!stop.containsTaskById(StartedTaskId) || ConsolidatedTasks.CurrentStarted) return;
+    this.#tellWithdrawal(
+      CurrentTaskId === StartedTaskId ? undefined : this.task.getTaskDescription(stop.FirstTask),
+    );
+  }
+
+  #tellWithdrawal(title = this.task.Txt.CurrentTaskDeletedTitle) {
+    const { CurrentTaskDeletedCaption: headerTitle, CurrentTaskDeletedContent: content } = this.task.Txt;
+    this.#tell({ headerTitle, title, content });
+  }
+
+  /** Once, however much happens until he reads it. */
+  #tell(news: INotificationOptions) {
     kvoUILib.Sound.playTaskNotification();
-    const { Txt } = this.task;
-    kvoUILib.Notifications.showNotification({
-      headerTitle: Txt.CurrentTaskDeletedCaption,
-      title: Txt.CurrentTaskDeletedTitle,
-      content: Txt.CurrentTaskDeletedContent,
-    });
+    this.#unread = this.#unread.filter(({ isOpen }) => isOpen);
+    const isTold = this.#unread.some(
+      ({ options }) => options.headerTitle === news.headerTitle && options.title === news.title,
+    );
+    if (!isTold) this.#unread = [...this.#unread, kvoUILib.Notifications.showNotification(news)];
   }
 }

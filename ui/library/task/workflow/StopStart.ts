@@ -31,15 +31,21 @@ export class StopStart {
   start(): Promise<void> {
     return this.#once(async () => {
       this.task.saveCurrentPageState();
-      const stop = this.task.Session.ConsolidatedTasks.Current;
-      if (!stop || !(await this.#cancelStartedTaskConfirmation(stop))) return;
+      const { Current: stop, CurrentStarted } = this.task.Session.ConsolidatedTasks;
+      if (!stop) return;
+      const left = CurrentStarted === stop ? null : CurrentStarted;
+      if (left && !(await this.#cancelStartedTaskConfirmation())) return;
       const resetStartTime = await this.#setNewStartTimeConfirmation(this.questions.currentOf(stop));
-      await this.startCurrentConsolidatedTaskCore(resetStartTime);
+      await this.startCurrentConsolidatedTaskCore(resetStartTime, left);
       this.task.gotoNextTaskHandlingPage();
     });
   }
 
-  async startCurrentConsolidatedTaskCore(resetStartTime: boolean): Promise<EoConsolidatedTask> {
+  /** The stop on which the driver has worked so far is left only once nothing keeps him from this one. */
+  async startCurrentConsolidatedTaskCore(
+    resetStartTime: boolean,
+    left: EoConsolidatedTask | null = null,
+  ): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, Questionnaires } = this.task.Session;
     const stop = ConsolidatedTasks.Current;
     const hook = ["Task", "StartTask", stop?.TaskTypeIdEx || -1];
@@ -47,28 +53,26 @@ export class StopStart {
     const mayStart = await whileSessionLasts(this.task.Session, Questionnaires.triggerHook(hook, origin));
     if (!mayStart) throw new KVOError("Aborted by questionnaire hook", true);
     if (stop) this.questions.currentOf(stop);
+    if (left) await this.#leave(left);
     return ConsolidatedTasks.startCurrentConsolidatedTask(resetStartTime);
   }
 
-  /** He works on one stop at a time. Answers whether he may begin here. */
-  async #cancelStartedTaskConfirmation(stop: EoConsolidatedTask): Promise<boolean> {
-    const { ConsolidatedTasks } = this.task.Session;
-    const started = ConsolidatedTasks.CurrentStarted;
-    if (!started || started === stop) return true;
+  async #leave(stop: EoConsolidatedTask) {
+    this.task.clearLastStartedTask();
+    await this.task.Session.ConsolidatedTasks.declineStartedTaskWithId(stop.TaskId);
+  }
+
+  /** He works on one stop at a time. */
+  async #cancelStartedTaskConfirmation(): Promise<boolean> {
     const { Txt } = this.task;
     const task = await this.task.getStartedTaskDescription();
-    const leaves = await this.questions.ask(
-      kvoUILib.Notifications.askForConfirmation({
-        headerTitle: Txt.CancelStartedTaskTitle,
-        content: fillText(Txt.CancelStartedTaskContent, { task }),
-        cancelCaption: Txt.CancelStartedTaskCancelCaption,
-        OKCaption: Txt.CancelStartedTaskOKCaption,
-      }),
-    );
-    if (!leaves) return false;
-    this.task.clearLastStartedTask();
-    await ConsolidatedTasks.declineStartedTaskWithId(started.TaskId);
-    return true;
+    const question = kvoUILib.Notifications.askForConfirmation({
+      headerTitle: Txt.CancelStartedTaskTitle,
+      content: fillText(Txt.CancelStartedTaskContent, { task }),
+      cancelCaption: Txt.CancelStartedTaskCancelCaption,
+      OKCaption: Txt.CancelStartedTaskOKCaption,
+    });
+    return (await this.questions.ask(question)) === true;
   }
 
   async #setNewStartTimeConfirmation({ FirstTask }: EoConsolidatedTask): Promise<boolean> {

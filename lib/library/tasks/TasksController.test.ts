@@ -305,6 +305,17 @@ describe("changed goods", () => {
     expect(told).toEqual([]);
   });
 
+  test("keep what the office doesn't name", async () => {
+    const { tasks, receive, link } = await login();
+    const good = { GoodId: 1, Parts: 56, Barcode: "BC1", Packing: "Pallet", Contents: "Tea" };
+    await receive(holding(1, good));
+    const scanned = { GoodId: 1, TraceTypeId: 2, TracePercentage: 100 };
+    const notice = { type: "NotifyGoodsChanged", Goods: { Items: [scanned] } };
+    link.OnNotifyGoodsChanged.triggerEvent(readMessage(EoQVNotifyGoodsChanged, notice));
+    await pass();
+    expect(tasks.Items[0]?.Details.Goods.Items).toMatchObject([{ ...good, ...scanned }]);
+  });
+
   test("without any good nothing is confirmed", async () => {
     const { link } = await login();
     link.OnNotifyGoodsChanged.triggerEvent(new EoQVNotifyGoodsChanged());

@@ -220,12 +220,11 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   };
 
   readonly #onNotifyGoodsChanged = async (notice: EoQVNotifyGoodsChanged) => {
-    const goods = notice.Goods?.Items;
-    if (!goods) return;
+    if (!notice.Goods) return;
     // The stop on which the driver works comes first.
     const tasks = new Set([...(this.Session.ConsolidatedTasks.Current?.Tasks ?? []), ...this.Items]);
     const stores = [...tasks].map(async (task) => {
-      const visibleChanges = mergeChangedGoods(task, goods);
+      const visibleChanges = mergeChangedGoods(task, notice.Changes);
       if (!visibleChanges) return;
       await task.persist();
       this.OnTaskChanged.triggerEvent(task, false, visibleChanges);

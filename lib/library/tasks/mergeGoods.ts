@@ -4,6 +4,7 @@
  */
 
 import { sameContent } from "../../helpers/sameContent";
+import type { GoodChange } from "./EoQVNotifyGoodsChanged";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
@@ -69,28 +70,34 @@ export function mergeUpdatedPackageTransactions(details: EoTaskDetails, task: Eo
  * Takes goods that the office changed into both copies of a task that holds them. Answers what the driver has to
  * know of it, or null when the task stays as it is.
  */
-export function mergeChangedGoods(task: EoTask, changedGoods: readonly EoTaskGood[]): string[] | null {
+export function mergeChangedGoods(task: EoTask, changes: readonly GoodChange[]): string[] | null {
   // Its goods are as the driver left them, and the server doesn't know them yet.
   if (holdsUnprocessedWork(task)) return null;
   const before = task.Goods.clone();
-  const merged = changedGoods.filter((good) => {
-    const held = before.findByGoodId(good.GoodId);
-    return held !== null && mergeChangedGood(task, withAddressesOf(held, good));
+  const merged = changes.filter((change) => {
+    const held = before.findByGoodId(Number(change.GoodId));
+    if (!held) return false;
+    const received = task.Details.Goods.findByGoodId(held.GoodId);
+    return mergeChangedGood(task, changedGood(received ?? held, change));
   });
   if (!merged.length) return null;
   const isVisible = merged.some(({ GoodId }) => {
-    const [old, updated] = [before.findByGoodId(GoodId), task.Goods.findByGoodId(GoodId)];
-    return old !== null && updated !== null && goodHasVisibleChanges(old, updated);
+    const [old, updated] = [before, task.Goods].map((goods) => goods.findByGoodId(Number(GoodId)));
+    return old && updated && goodHasVisibleChanges(old, updated);
   });
   return isVisible ? ["goodsChanged"] : [];
 }
 
-/** The other end of a good's transport differs from task to task, and the office names only one. */
-function withAddressesOf(held: EoTaskGood, good: EoTaskGood): EoTaskGood {
-  const own = good.clone();
-  own.CounterpartAddress = held.CounterpartAddress ?? own.CounterpartAddress;
-  own.SenderAddress = held.SenderAddress ?? own.SenderAddress;
-  return own;
+/**
+ * What the office has left out stays. So do the addresses: the other end of a good's transport differs from task to
+ * task, and the office names only one.
+ */
+function changedGood(held: EoTaskGood, change: GoodChange): EoTaskGood {
+  const good = held.clone();
+  good.assign(change);
+  if (held.CounterpartAddress) good.CounterpartAddress = held.CounterpartAddress.clone();
+  if (held.SenderAddress) good.SenderAddress = held.SenderAddress.clone();
+  return good;
 }
 
 function mergeChangedGood(task: EoTask, good: EoTaskGood): boolean {

@@ -9,6 +9,7 @@ export interface PlatformPosition {
     readonly latitude?: number;
     readonly longitude?: number;
     readonly speed?: number | string | null;
+    readonly accuracy?: number | null;
   } | null;
   readonly timestamp?: number;
   readonly provider?: string;
@@ -30,6 +31,9 @@ export class KVOPosition extends EntityBase {
   /** Milliseconds since 1970. */
   @field("int") timestamp = Date.now();
 
+  /** By how many metres it may be off; not stored. */
+  accuracy = 0;
+
   /** `convertTimeStamp` is for the background location service, whose time stamps are seconds. */
   static new(position: PlatformPosition, convertTimeStamp = false): KVOPosition {
     const result = new KVOPosition();
@@ -38,6 +42,7 @@ export class KVOPosition extends EntityBase {
     result.latitude = coords?.latitude ?? 0;
     result.longitude = coords?.longitude ?? 0;
     result.speed = numberOrNull(coords?.speed);
+    result.accuracy = coords?.accuracy ?? 0;
     result.provider = provider || "gps";
     const timestamp = (position.timestamp ?? Number.NaN) * (convertTimeStamp ? 1000 : 1);
     // Also where it is no number: a clock that runs ahead must not put the driver into the future.

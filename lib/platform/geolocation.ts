@@ -6,6 +6,8 @@ export interface GeolocationFix {
     readonly heading?: number | null;
     /** Metres per second; some phones say -1 where they don't know it. */
     readonly speed?: number | null;
+    /** By how many metres the place may be off. */
+    readonly accuracy?: number | null;
   };
   /** Milliseconds since 1970. */
   readonly timestamp: number;

@@ -18,6 +18,7 @@ export type Activity = keyof typeof activities;
 interface Entry {
   readonly moment: number;
   readonly activityId: number;
+  readonly rideId?: number;
 }
 
 /**
@@ -189,9 +190,10 @@ const timeOf = (moment: number) => new Date(moment).toTimeString().slice(0, 5);
 /** In order. Of what was said of the same second the last counts. */
 export function entriesOf(changes: readonly EoQVActivityChanged[]): Entry[] {
   const inOrder = changes
-    .map(({ ActivityId, Moment, OrderedBy }) => ({
+    .map(({ ActivityId, Moment, OrderedBy, RideId }) => ({
       moment: Date.parse(Moment),
       activityId: ActivityId,
+      rideId: RideId,
       order: OrderedBy,
     }))
     .sort((a, b) => a.moment - b.moment || a.order - b.order);

@@ -1,5 +1,6 @@
 /** Random shifts on which the app is killed, the network fails and the driver leaves questions alone. */
 import { afterEach, expect, test, vi } from "vitest";
+import { onAny } from "../../base/events";
 import { type Activity, DriverAtWork, entriesOf } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { Chance } from "../../testing/randomPlan";
@@ -28,19 +29,26 @@ interface Shift {
 class RandomDriver extends DriverAtWork {
   readonly story: string[] = [];
   readonly #shifts: Shift[] = [];
+  /** On which ride he was since when; 0 for none. */
+  readonly #rides: { readonly moment: number; readonly rideId: number }[] = [];
   #closedAt = 0;
 
   constructor(
     private readonly chance: Chance,
     /** He answers each question at once, so that nothing stays unknown. */
     private readonly isDiligent: boolean,
+    private readonly hasIPhone: boolean,
   ) {
     super();
+    if (hasIPhone) this.locationService = undefined;
   }
 
   protected override sitDown(session: SessionController) {
     super.sitDown(session);
     const { OnActivityEngineIsReceivingEvents, OnStopped } = session.ActivityEngine;
+    const { Rides } = session;
+    const noteRide = () => void this.#rides.push({ moment: Date.now(), rideId: Rides.currentRideId ?? 0 });
+    onAny([Rides.OnStarted, Rides.OnStopped, OnActivityEngineIsReceivingEvents], null, noteRide);
     OnActivityEngineIsReceivingEvents.subscribeToEvent(null, () => {
       if (session.RestoringSession) return;
       // An app that was closed and didn't take up his session has left the shift open.
@@ -196,12 +204,22 @@ class RandomDriver extends DriverAtWork {
 
   /** The app does, and the phone's service tells it everything at once when it wakes up. */
   async sleep() {
+    if (this.hasIPhone) return this.#sleepWithIPhone();
     if (!this.phone.runs) return "not now";
     this.isAppAsleep = true;
     await this.does("driving", this.#minutes);
     if (this.chance.below(2)) await this.does("pause", this.#minutes);
     this.isAppAsleep = false;
     return this.#hurry();
+  }
+
+  /** Where he is when he wakes it up tells whether he drove meanwhile, but nothing of several things. */
+  async #sleepWithIPhone() {
+    this.isAppAsleep = true;
+    await this.goesOn(this.#minutes);
+    this.isAppAsleep = false;
+    await this.goesOn(1);
+    return this.isDriving ? "on the road" : "at rest";
   }
 
   async endShift() {
@@ -236,8 +254,13 @@ class RandomDriver extends DriverAtWork {
         const entry = entries.findLast((other) => other.moment <= moment);
         const found = entry && entry.moment >= from - 1000 ? entry.activityId : unknownActivity;
         const isMissing = found === unknownActivity && !this.isDiligent;
-        if (others.length || isMissing || found === truth) continue;
-        wrong.push(`${clockOf(moment)} ${found} instead of ${truth}`);
+        if (others.length || isMissing) continue;
+        if (found !== truth) wrong.push(`${clockOf(moment)} ${found} instead of ${truth}`);
+        // Entries have whole seconds.
+        const [ride, ...more] = new Set([-1000, 1000].map((ms) => this.#rideAt(moment + ms)));
+        if (!more.length && entry?.rideId !== ride) {
+          wrong.push(`${clockOf(moment)} ride ${entry?.rideId} instead of ${ride}`);
+        }
       }
     }
     return wrong;
@@ -256,6 +279,10 @@ class RandomDriver extends DriverAtWork {
     });
   }
 
+  #rideAt(moment: number): number | undefined {
+    return this.#rides.findLast((ride) => ride.moment <= moment)?.rideId;
+  }
+
   #didAround(moment: number): number[] {
     const before = this.diary.findLast((entry) => entry.moment <= moment - marginMs);
     const later = this.diary.filter(
@@ -265,14 +292,14 @@ class RandomDriver extends DriverAtWork {
   }
 }
 
-test.each(seedsUpTo(2))(
+test.each(seedsUpTo(3))(
   "whatever happens in shift %i, the company has no hours that the driver didn't work, and none twice",
   async (seed) => {
     vi.useFakeTimers({ now: new Date(2027, 0, seed, 6) });
     vi.spyOn(console, "warn").mockReturnValue();
     // Apart from the steps, so that these don't depend on how often the app asks for one.
     vi.spyOn(Math, "random").mockImplementation(seededRandom(-seed));
-    const driver = new RandomDriver(new Chance(seededRandom(seed)), seed % 2 === 0);
+    const driver = new RandomDriver(new Chance(seededRandom(seed)), seed % 2 === 0, seed % 3 === 0);
     await driver.work();
     expect(driver.contradictions).toEqual([]);
     expect(driver.wrongMinutes, [...driver.story, ...driver.hours].join("\n")).toEqual([]);

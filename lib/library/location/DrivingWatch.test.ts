@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { KVOPosition } from "../../base/KVOPosition";
 import { LibControllerBase } from "../../base/LibControllerBase";
 import { cancelTimers } from "../../helpers/timers";
@@ -39,6 +39,9 @@ class Vehicle {
   /** Each change with the second at which it is known, and the one at which it began. */
   readonly changes: string[] = [];
   #metres = 0;
+  /** Set it for a device that doesn't say how fast it is: by how many metres its positions are off, to and fro. */
+  accuracy?: number;
+  #side = 1;
 
   constructor() {
     const note = (name: string, since: number) => {
@@ -67,7 +70,10 @@ class Vehicle {
 
   appear(metres: number, speed: number) {
     this.#metres = metres;
-    const coords = { latitude: 50 + metres / metresPerDegree, longitude: 4, speed };
+    const { accuracy } = this;
+    this.#side = -this.#side;
+    const latitude = 50 + (metres + (this.#side * (accuracy ?? 0)) / 2) / metresPerDegree;
+    const coords = { latitude, longitude: 4, speed: accuracy === undefined ? speed : null, accuracy };
     const position = KVOPosition.new({ coords, timestamp: Date.now() });
     this.watch.process(position);
     this.state.LastPosition = position;
@@ -91,25 +97,78 @@ test("what lasts counts from its beginning; traffic lights end no drive, and cra
   ]);
 });
 
-test("without positions the vehicle stands where it was last seen", async () => {
-  const vehicle = new Vehicle();
-  await vehicle.go(100, 50);
-  await vi.advanceTimersByTimeAsync(600 * second);
-  expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100", "220: STOPPED since 100"]);
-  expect(vi.getTimerCount()).toBe(0);
+describe("a vehicle that isn't seen any more", () => {
+  test("counts as standing, so that its driver can say what he does, but not for good", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 50);
+    await vi.advanceTimersByTimeAsync(600 * second);
+    expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100"]);
+    vehicle.watch.stop();
+    vehicle.watch.start();
+    vehicle.watch.goOn();
+    await vi.advanceTimersByTimeAsync(600 * second);
+    expect(vehicle.changes).toHaveLength(3);
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  test.each<[string, isAsleep: boolean, metres: number, changes: string[]]>([
+    [
+      "has driven when it appears far from there",
+      false,
+      50_000,
+      ["220: stands since 100", "3700: moves since 100"],
+    ],
+    ["has driven while the phone slept", true, 50_000, []],
+    [
+      "has stood when it appears where it was",
+      false,
+      1600,
+      ["220: stands since 100", "3700: STOPPED since 100"],
+    ],
+    ["has stood while the phone slept", true, 1600, ["3700: stands since 100", "3700: STOPPED since 100"]],
+  ])("%s (asleep: %s)", async (_, isAsleep, metres, changes) => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 50);
+    if (isAsleep) vi.setSystemTime(start + 3700 * second);
+    else await vi.advanceTimersByTimeAsync(3600 * second);
+    vehicle.appear(metres, 14);
+    const moves = metres > 10_000 ? [] : ["3700: moves since 3700"];
+    expect(vehicle.changes.slice(2)).toEqual([...changes, ...moves]);
+  });
+
+  test("has driven off where it was standing", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(300, 0);
+    vi.setSystemTime(start + 3700 * second);
+    vehicle.appear(50_000, 0);
+    expect(vehicle.changes.slice(-3)).toEqual([
+      "3700: moves since 300",
+      "3700: DRIVING since 300",
+      "3700: stands since 3700",
+    ]);
+  });
 });
 
-test("a phone that slept finds out the same, though it hears of a position before its timers", async () => {
+test("a company for which each stop counts at once has drives all the same", async () => {
   const vehicle = new Vehicle();
+  vehicle.session.CompanySettings.Item.ActivitiesDriveTimeout = 0;
   await vehicle.go(100, 50);
-  vi.setSystemTime(start + 3700 * second);
-  vehicle.appear(50_000, 14);
-  expect(vehicle.changes.slice(2)).toEqual([
-    "3700: stands since 100",
-    "3700: STOPPED since 100",
-    "3700: moves since 3700",
-  ]);
+  await vehicle.go(5, 0);
+  expect(vehicle.changes).toContain("65: DRIVING since 5");
 });
+
+test.each([0, 40])(
+  "a device that doesn't say how fast it is drives by the way it makes (%i m off)",
+  async (off) => {
+    const vehicle = new Vehicle();
+    vehicle.accuracy = off;
+    await vehicle.go(60, 0);
+    await vehicle.go(300, 50);
+    await vehicle.go(300, 0);
+    const names = vehicle.changes.map((change) => change.split(" ")[1]);
+    expect(names).toEqual(["moves", "DRIVING", "stands", "STOPPED"]);
+  },
+);
 
 test("a drive and a stop count also when the watch begins anew in their first minute", async () => {
   const vehicle = new Vehicle();

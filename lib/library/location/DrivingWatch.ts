@@ -1,9 +1,16 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLog } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
-import { isAndroid } from "../../helpers/platform";
+import { kmPerHour } from "../../helpers/geo";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import { detectChange, drivingThresholds, recentSpeeds, setDriving } from "./drivingDetection";
+import {
+  detectChange,
+  drivingThresholds,
+  measureSpeed,
+  recentSpeeds,
+  setDriving,
+  speedBetween,
+} from "./drivingDetection";
 import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
 import { tellDumbChange, tellSmartChange } from "./vehicleNews";
@@ -14,6 +21,8 @@ type Location = Pick<
 > &
   VehicleEvents & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
+/** Between two positions of a phone that knows where it is. */
+const longestPauseMs = 30_000;
 const noFixTimer = "UpdateDrivingStatus";
 const confirmationTimer = (isDriving: boolean) =>
   isDriving ? "UpdateDrivingStatus_Driving" : "UpdateDrivingStatus_Stopped";
@@ -23,17 +32,24 @@ const confirmationTimer = (isDriving: boolean) =>
  * change counts at once as a "dumb" one; the "smart" state follows when it has lasted, with the moment of its beginning.
  */
 export class DrivingWatch {
+  /** It drove when it was last seen, and nobody knows what it does since. */
+  #isLost = false;
+  /** From where the way is measured where the device doesn't say how fast it is. */
+  #measuredFrom?: KVOPosition;
+
   constructor(private readonly location: Location) {}
 
-  /** Positions are expected from now on. Android's own service would know better. */
+  /** Positions are expected from now on. The phone's own service would know better. */
   start() {
-    if (!isAndroid()) this.#standUnlessFound(() => Date.now());
+    if (!this.location.PersistedState.UsingBackgroundService) this.#expectPosition(() => Date.now());
   }
 
   /** After the watch has begun anew: what had just begun is still to last. */
   goOn() {
-    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this.location.PersistedState;
-    if (isAndroid() || (DrivingSmartState === "UNDETERMINED" && !DrivingDumb)) return;
+    const state = this.location.PersistedState;
+    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
+    const isUnknown = this.#isLost || (DrivingSmartState === "UNDETERMINED" && !DrivingDumb);
+    if (UsingBackgroundService || isUnknown) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
   }
 
@@ -49,13 +65,17 @@ export class DrivingWatch {
   process(position: KVOPosition) {
     const { Session, PersistedState: state } = this.location;
     const { timestamp } = position;
-    // A phone that slept may hear of a position before its timers.
-    const last = state.LastPosition;
-    if (last && timestamp - last.timestamp > this.#msToLast(false)) this.#change(false, last.timestamp);
-    this.#standUnlessFound(() => timestamp);
-
+    const { LastPosition: last } = state;
     const thresholds = drivingThresholds(Session.CompanySettings.Item, Session.InDebugMode);
-    state.AverageSpeeds = recentSpeeds(state.AverageSpeeds, position, thresholds);
+    if (last && timestamp - last.timestamp > this.#patienceMs) {
+      this.#closeGap(last.timestamp, speedBetween(last, position) >= thresholds.minimumSpeed);
+    }
+    this.#isLost = false;
+    this.#expectPosition(() => timestamp);
+
+    const speed = this.#speedOf(position, thresholds.minimumSpeed);
+    if (speed === undefined) return;
+    state.AverageSpeeds = recentSpeeds(state.AverageSpeeds, timestamp, speed, thresholds);
     const isDriving = detectChange(state, position, thresholds);
     if (isDriving === undefined) return;
     const text = isDriving ? "onDrivingDetected : Fast enough, moved enough" : "onStoppedDetected : Too slow";
@@ -64,11 +84,34 @@ export class DrivingWatch {
     this.#change(isDriving, timestamp);
   }
 
-  /** Whoever waits for a vehicle without positions would wait for ever. */
-  #standUnlessFound(since: () => number) {
-    this.location.rescheduleTimerInSession(noFixTimer, this.#msToLast(false), () =>
-      this.#change(false, since()),
-    );
+  #speedOf(position: KVOPosition, minimumSpeed: number): number | undefined {
+    if (position.speed !== null && position.speed >= 0) return kmPerHour(position.speed);
+    const speed = measureSpeed(this.#measuredFrom ?? position, position, minimumSpeed);
+    if (speed !== undefined || !this.#measuredFrom) this.#measuredFrom = position;
+    return speed;
+  }
+
+  /** Where the vehicle was not seen for a while, the way that it has made tells whether it drove. */
+  #closeGap(since: number, hasDriven: boolean) {
+    this.#change(hasDriven, since);
+    // It may have counted as standing already, though not for good.
+    this.#confirm(hasDriven, since);
+  }
+
+  /**
+   * A vehicle that isn't seen any more may be in a tunnel or in a garage. It counts as standing, so that the driver can
+   * say what he does; that it stands for good only its next position can tell.
+   */
+  #expectPosition(lastSeen: () => number) {
+    this.location.rescheduleTimerInSession(noFixTimer, this.#patienceMs, () => {
+      this.#isLost = this.location.PersistedState.DrivingDumb;
+      this.#change(false, lastSeen());
+    });
+  }
+
+  /** A company may let each stop count at once. */
+  get #patienceMs(): number {
+    return Math.max(this.#msToLast(false), longestPauseMs);
   }
 
   /** How long a drive or a stop must last. */
@@ -86,7 +129,7 @@ export class DrivingWatch {
     void orLater(location.persistState());
     location.cancelTimer(confirmationTimer(!isDriving));
     tellDumbChange(location, "Realtime", isDriving, moment);
-    this.#confirm(isDriving, moment);
+    if (!this.#isLost) this.#confirm(isDriving, moment);
   }
 
   #confirm(isDriving: boolean, moment: number) {

@@ -1,6 +1,5 @@
 /** Tells from single positions whether the vehicle drives. */
 import type { KVOPosition } from "../../base/KVOPosition";
-import { kmPerHour } from "../../helpers/geo";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoLocationState } from "./EoLocationState";
 import { metersBetween } from "./positionFilters";
@@ -25,15 +24,32 @@ export function drivingThresholds(settings: EoCompanySettings, inDebugMode: bool
   };
 }
 
+/** Kilometres per hour, by the way between the two. */
+export function speedBetween(from: KVOPosition, to: KVOPosition): number {
+  return (metersBetween(from, to) / (to.timestamp - from.timestamp)) * 3600;
+}
+
+/**
+ * The speed where the device doesn't say it. Positions may be off by some metres: nothing, until the way is longer than
+ * that, or so much time has gone that a vehicle would have made it.
+ */
+export function measureSpeed(from: KVOPosition, to: KVOPosition, minimumSpeed: number): number | undefined {
+  const doubt = from.accuracy + to.accuracy;
+  if (metersBetween(from, to) > doubt) return Math.round(speedBetween(from, to));
+  const metresOfVehicle = ((to.timestamp - from.timestamp) * minimumSpeed) / 3600;
+  return metresOfVehicle >= doubt ? 0 : undefined;
+}
+
 /** The speeds of the last seconds, with that of the new position. */
 export function recentSpeeds(
   speeds: readonly Speed[],
-  { timestamp, speed }: KVOPosition,
+  timestamp: number,
+  speed: number,
   { averagingMs }: DrivingThresholds,
 ): Speed[] {
   // Either way: the clock may have been set back.
   const recent = speeds.filter(({ Moment }) => Math.abs(timestamp - Moment) <= averagingMs);
-  return [...recent, new Speed(timestamp, kmPerHour(speed))];
+  return [...recent, new Speed(timestamp, speed)];
 }
 
 /** Whether the vehicle begins to drive (true) or to stand (false) here; undefined when it goes on as before. */

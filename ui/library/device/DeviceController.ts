@@ -49,6 +49,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     void isImmersive.then(() => trySetImmersiveMode(this, false));
     void this.updateColorThemeDarkOrLight(true);
     onPendingCameraResult((fileAddress) => void storePendingPicture(this, fileAddress));
+    void storePendingPicture(this);
   }
 
   hideSplash() {

@@ -1,22 +1,32 @@
 import { KVOError, messageOf } from "../../../lib/base/KVOError";
-import { isAndroid, isIOS } from "../../../lib/helpers/platform";
+import { isAndroid, isIOS, isMobile, isNativeShell } from "../../../lib/helpers/platform";
 import { phone } from "../../../lib/platform/phone";
 import { kvoUILib } from "../../kvoUILib";
 import { invokeCamera, isCancel, pictureFormat } from "./camera";
 import type { DeviceController } from "./DeviceController";
 import { documentScanKitConfig } from "./documentScanKitConfig";
+import { rememberPhoto } from "./pendingPicture";
 
 type Scanner = Parameters<typeof invokeCamera>[0] &
   Pick<DeviceController, "Txt" | "Translations" | "log" | "debugLogException">;
+
+const usesKit = ({ Session }: Pick<Scanner, "Session">, forceOldDocumentScanner: boolean) =>
+  Session.FeatureFlags.useOldDocumentScanner || forceOldDocumentScanner;
+
+/** Where the company wants it and the phone can. Elsewhere a document is photographed as anything else is. */
+export function canScanDocuments(device: Pick<Scanner, "Session">, forceOldDocumentScanner = false): boolean {
+  const { DocumentScanningEnabled } = device.Session.CompanySettings.Item;
+  const scanner = usesKit(device, forceOldDocumentScanner) ? "documentScanKit" : "documentScanner";
+  return isNativeShell() && isMobile() && DocumentScanningEnabled && phone(scanner) !== undefined;
+}
 
 /** The address of the document that the driver scans. Rejects also when he cancels. */
 export async function invokeDocumentScanner(
   device: Scanner,
   forceOldDocumentScanner: boolean,
 ): Promise<string> {
-  const usesKit = device.Session.FeatureFlags.useOldDocumentScanner || forceOldDocumentScanner;
   try {
-    const address = await (usesKit ? scanWithKit() : scan(device));
+    const address = await (usesKit(device, forceOldDocumentScanner) ? scanWithKit() : scan(device));
     device.log(`document scanner success: ${address}`);
     return address;
   } catch (error) {
@@ -38,20 +48,31 @@ async function scan(device: Scanner): Promise<string> {
   const scanner = phone("documentScanner");
   if (!scanner) throw new KVOError("There is no document scanner");
   await informUserOfNewDocumentScanner(device);
-  return scanner.scan({
-    // On Android the scanner only works on a picture. It wants a good one, whatever the company's pictures are like.
-    picture: isAndroid()
-      ? await invokeCamera(device, {
-          targetWidth: 3000,
-          targetHeight: 3000,
-          quality: 90,
-          documentOverlay: true,
-        })
-      : "",
-    sampleQuality: 1,
-    ...pictureFormat(device.Session.CompanySettings.Item),
-    language: device.Translations.ChosenLanguageKey,
+  const photo = isAndroid() ? await photographDocument(device) : "";
+  try {
+    return await scanner.scan({
+      picture: photo,
+      sampleQuality: 1,
+      ...pictureFormat(device.Session.CompanySettings.Item),
+      language: device.Translations.ChosenLanguageKey,
+    });
+  } catch (error) {
+    if (!photo || isCancel(error)) throw error;
+    device.log(`The photo is the document: ${messageOf(error)}`);
+    return photo;
+  }
+}
+
+/** There the scanner only works on a picture. It wants a good one, whatever the company's pictures are like. */
+async function photographDocument(device: Scanner): Promise<string> {
+  const photo = await invokeCamera(device, {
+    targetWidth: 3000,
+    targetHeight: 3000,
+    quality: 90,
+    documentOverlay: true,
   });
+  rememberPhoto(device, photo);
+  return photo;
 }
 
 /** Tells how the scanner works, at each scan until the driver has understood it. */

@@ -23,13 +23,30 @@ interface LastPicture {
   currentTask?: string;
   uploadType?: UploadType;
   companyId?: string;
+  /** Where it lies while a scanner works on it. */
+  photo?: string;
 }
 
 const lastPictureKey = "lastPicture";
 
 /** To be called before the camera opens, since the system may close the app behind it. */
 export function rememberPurpose(device: Keeper, { stop, ...purpose }: PicturePurpose) {
-  const record: LastPicture = { ...purpose, currentTask: stop ? stringifyToJson(stop) : "" };
+  keep(device, { ...purpose, currentTask: stop ? stringifyToJson(stop) : "" });
+}
+
+/** To be called before a scanner opens the photo: the system may close the app behind that, too. */
+export function rememberPhoto(device: Keeper, photo: string) {
+  keep(device, { ...lastPicture(), photo });
+}
+
+/** To be called when the picture is stored, or the driver has thought better of it. */
+export function forgetPicture() {
+  localStore()?.removeItem(lastPictureKey);
+}
+
+const lastPicture = (): LastPicture => JSON.parse(localStore()?.getItem(lastPictureKey) ?? "{}");
+
+function keep(device: Keeper, record: LastPicture) {
   try {
     // The purpose of an earlier picture must not stay where the device has no room for this one.
     localStore()?.removeItem(lastPictureKey);
@@ -39,15 +56,17 @@ export function rememberPurpose(device: Keeper, { stop, ...purpose }: PicturePur
   }
 }
 
-/** Stores a picture that the driver took while the system closed the app behind the camera. */
-export async function storePendingPicture(device: Keeper, fileAddress: string) {
+/** Stores a picture that the driver took while the system closed the app: behind the camera, or behind a scanner. */
+export async function storePendingPicture(device: Keeper, fromCamera?: string) {
   const { Session } = device;
   try {
-    const record: LastPicture = JSON.parse(localStore()?.getItem(lastPictureKey) ?? "{}");
-    const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId = "" } = record;
+    const { currentTask, uploadType = UploadType.UNDEFINED, meta, companyId = "", photo } = lastPicture();
+    const fileAddress = fromCamera ?? photo;
+    if (!fileAddress) return;
     const stop = currentTask ? JSON.parse(currentTask) : undefined;
     if (!Session.Initialized) await Session.OnInitialized.next();
     await storePicture(device, { stop, uploadType, meta, companyId }, fileAddress);
+    forgetPicture();
   } catch (error) {
     device.debugLogException("CodeFramework", error, "storing the picture taken before a restart");
   }

@@ -12,6 +12,7 @@ import { MemoryStore } from "../../../lib/testing/memorySession";
 import { simulatedFiles } from "../../../lib/testing/simulatedFiles";
 import { answers, fails, iPhone, silence } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, useFakeTime } from "../../testing/openShell";
+import { storePendingPicture } from "./pendingPicture";
 
 let files: FileSystem;
 let store: MemoryStore;
@@ -166,6 +167,37 @@ test("on Android a document is photographed first, and its scan stored", async (
     [{ picture: "file:///a.jpg", quality: 95, targetWidth: 640, targetHeight: 1600 }],
   ]);
   expect(pictures()).toMatchObject([{ TaskId: 12, UploadType: UploadType.DOCUMENT }]);
+});
+
+test.each<[scanner: string, functions: PhoneFunctions]>([
+  ["finds no sheet in it", { documentScanner: { scan: fails("no document found") } }],
+  ["is missing", {}],
+])("a photographed document is stored though the scanner %s", async (_, functions) => {
+  const takePicture = vi.fn(() => fileOnPhone("a.jpg"));
+  const { Device, shell } = await atWork(
+    { camera: { takePicture }, ...functions },
+    { DocumentScanningEnabled: true },
+  );
+  shell.Session.User.Item.HasSeenNewDocumentScannerNotification = true;
+  await Device.takePicture(UploadType.DOCUMENT);
+  expect(pictures()).toMatchObject([{ TaskId: 12, UploadType: UploadType.DOCUMENT }]);
+  expect(takePicture).toHaveBeenCalledOnce();
+});
+
+test("a photographed document is stored though the system closes the app behind the scanner", async () => {
+  const { Device, shell } = await atWork(
+    { camera: { takePicture: () => fileOnPhone("a.jpg") }, documentScanner: { scan: silence } },
+    { DocumentScanningEnabled: true },
+  );
+  shell.Session.User.Item.HasSeenNewDocumentScannerNotification = true;
+  void Device.takePicture(UploadType.DOCUMENT).catch(() => {});
+  await pass();
+  expect(pictures()).toEqual([]);
+  for (let start = 0; start < 2; start++) {
+    const { shell } = await openApp({});
+    await storePendingPicture(shell.Device);
+    expect(pictures()).toMatchObject([{ CompanyId: 1, UploadType: UploadType.DOCUMENT }]);
+  }
 });
 
 test("the older scanner's document is stored, though its address has a blank", async () => {

@@ -1,11 +1,11 @@
 import { KVOError } from "../../../lib/base/KVOError";
-import { canMakeAndSendBinaryPhotos, isMobile } from "../../../lib/helpers/platform";
+import { canMakeAndSendBinaryPhotos } from "../../../lib/helpers/platform";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
 import { invokeCamera, isCancel } from "./camera";
 import type { DeviceController } from "./DeviceController";
-import { invokeDocumentScanner } from "./documentScan";
-import { type PicturePurpose, rememberPurpose, storePicture } from "./pendingPicture";
+import { canScanDocuments, invokeDocumentScanner } from "./documentScan";
+import { forgetPicture, type PicturePurpose, rememberPurpose, storePicture } from "./pendingPicture";
 
 /** Answers with the stored picture; with nothing when the driver left the camera without one. */
 export async function takePicture(
@@ -20,9 +20,13 @@ export async function takePicture(
     throw new KVOError(`Not supported on this platform, ${advice}`, true);
   }
   rememberPurpose(device, purpose);
-  const { DocumentScanningEnabled } = device.Session.CompanySettings.Item;
-  if (uploadType === UploadType.DOCUMENT && isMobile() && DocumentScanningEnabled) {
-    return storePicture(device, purpose, await invokeDocumentScanner(device, forceOldDocumentScanner));
+  if (uploadType === UploadType.DOCUMENT && canScanDocuments(device, forceOldDocumentScanner)) {
+    try {
+      const document = await invokeDocumentScanner(device, forceOldDocumentScanner);
+      return await storePicture(device, purpose, document);
+    } finally {
+      forgetPicture();
+    }
   }
   const fileAddress = await photograph(device);
   return fileAddress === undefined ? undefined : storePicture(device, purpose, fileAddress);

@@ -153,7 +153,7 @@ test("nobody throws away a colleague's picture", async () => {
   add(99, "colleague's");
   await driver.open(1, "tasks");
   driver.shell.CurrentPage = "stateinfo";
-  driver.shell.CurrentPage = "photos";
+  await driver.tap("#lbPhotos button");
   const canDelete = () => $("#photos .deleteButton").length > 0;
   const before = canDelete();
   await driver.tap("#photos .next");

@@ -1,9 +1,4 @@
-import {
-  hasCameraAvailable,
-  isMobile,
-  isNativeShell,
-  usePictureUploadUsingFileReader,
-} from "../../../lib/helpers/platform";
+import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
 import { quorvaSupportsCustomTaskTypes } from "../../../lib/helpers/serverCapabilities";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../../../lib/library/tasks/EoTask";
@@ -15,6 +10,7 @@ import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 import { type PageName, UIPagesTask } from "../../pages";
+import { canScanDocuments } from "../device/documentScan";
 import { pageShowsMs } from "../interface/PageSwitcher";
 import { canEditGoodsOf } from "./goods/goodEditing";
 import { involvesMoney } from "./money/money";
@@ -382,7 +378,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   // Functions of the phone
 
   get canScanDocuments(): boolean {
-    return isNativeShell() && isMobile() && this.Session.CompanySettings.Item.DocumentScanningEnabled;
+    return canScanDocuments(this);
   }
 
   /** Leads to the pictures of the stop; there it adds one. */

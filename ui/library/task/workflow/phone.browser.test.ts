@@ -81,7 +81,8 @@ test.each([
   ["gives no answer", silence, 1, ""],
 ])("a camera that %s doesn't hold the driver", async (_, answer, calls, reads) => {
   const camera = { takePicture: vi.fn<() => Promise<never>>(answer) };
-  await atWork({ files, camera }, mandatoryPhoto, { DocumentScanningEnabled: true });
+  const documentScanner = { scan: silence };
+  await atWork({ files, camera, documentScanner }, mandatoryPhoto, { DocumentScanningEnabled: true });
   await driver.goOn();
   await takePicture();
   await driver.choose("Miscellaneous");

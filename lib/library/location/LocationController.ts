@@ -131,7 +131,7 @@ export class LocationController
       Activities.OnChanged,
     ];
     onAny(reasons, this, () =>
-      this.execOnceWithin("determineAndAssureRunState", settleMs, () => this.#startIfPossible()),
+      this.execOnceWithin("determineAndAssureRunState", settleMs, () => this.startIfPossible()),
     );
   }
 
@@ -200,7 +200,8 @@ export class LocationController
     );
   }
 
-  async #startIfPossible() {
+  /** Never fails: without positions the session's mode tells the driver. */
+  async startIfPossible() {
     // He may have logged off meanwhile.
     if (!this.Session.Started) return;
     try {
@@ -320,7 +321,7 @@ export class LocationController
     if (!this.Started) return true;
     if (ActivityEngine.Started) {
       this.#replay();
-      void this.#startIfPossible();
+      void this.startIfPossible();
     } else {
       this.#forgetReplay = ActivityEngine.OnStarted.once(this, () => this.#replay());
     }

@@ -59,17 +59,14 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
   }
 
   async loadSessionData(): Promise<void> {
-    const { InTutorialMode, User, CompanySettings } = this.Session;
+    const { InTutorialMode, User, CompanySettings, State } = this.Session;
     const { IsPersisted, LogoId, LogoSequence } = CompanySettings.Item;
     if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
-    await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
-    await this.runAsyncPromiseInSession(
-      "Looking up companylogo",
-      "CodeFramework",
-      LogLevel.Normal,
-      lookupDelayMs,
-    );
-    if (LogoSequence > 0) this.#prepare(LogoId, LogoSequence);
+    // Nobody waits for it: the driver sees his stops first.
+    this.rescheduleTimerInSession("CompanyLogo", lookupDelayMs, async () => {
+      await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
+      if (LogoSequence > 0 && !State.IsOver) this.#prepare(LogoId, LogoSequence);
+    });
   }
 
   /** The tutorial's company has no logos. */

@@ -19,9 +19,17 @@ export async function determineViewPlanningOnlyMode(session: ModeSession): Promi
   if (state.OperationMode === ReviewOnlyUserChoice) {
     return session.log("determineViewPlanningOnlyMode: Already in ReviewOnlyUserChoice mode");
   }
+  await startLocation(session);
+  if (state.IsOver) return;
   const oldMode = state.OperationMode;
   state.OperationMode = workIsPossible(session) ? Normal : ReviewOnlyNoGPS;
   if (state.OperationMode !== oldMode) session.OnOperationModeChanged.triggerEvent(state.OperationMode);
+}
+
+/** Otherwise a driver who has just logged in could only look at his stops until it starts by itself. */
+async function startLocation({ ActivityEngine, Location }: ModeSession) {
+  const isNeeded = ActivityEngine.shouldActivitiesBeEnabledForCurrentUser();
+  if (isNeeded && !Location.Started) await Location.startIfPossible();
 }
 
 /** Working hours can be registered only while positions are gathered. */

@@ -129,7 +129,7 @@ test("a push message for a colleague brings him to the phone that he shares, whe
   await device.reads("would you now like to logon as anna@qvsimulated");
   await device.tap("btnNotification2");
   await device.page.locator(".btnChat", { hasText: "1" }).waitFor();
-  await device.reads("Ring me");
+  await device.page.locator("#notificationMessage", { hasText: "Ring me" }).waitFor();
   await device.tap("btnNotification2");
   await message("Ring me").getByText("read |").waitFor();
 });

@@ -13,7 +13,8 @@ export class EoQVResponseQuestionnaires extends QuorvaMsgEntityBase {
   }
 
   @field("int") QuestionnaireId = -1;
-  @field("string") Questionnaires = "[]";
+  /** Empty when it was left out. */
+  @field("string") Questionnaires = "";
   /** Some servers leave it out when all went well. */
   @field("string") Success = "irSuccess";
 }

@@ -93,7 +93,7 @@ export class Questionnaire implements Readable {
       const question = this.#questions[next] as EoQuestion;
       this.#applySideEffects(question, interviewer);
       const values = this.#recall(question) ?? (await interviewer.ask(question, this));
-      if (values) this.#questions.splice(next + 1, 0, ...this.#take(question, values));
+      if (values) this.#questions.splice(next + 1, 0, ...(await this.#take(question, values)));
     }
   }
 
@@ -114,7 +114,7 @@ export class Questionnaire implements Readable {
   }
 
   /** Answers where the answer leads. */
-  #take(question: EoQuestion, values: readonly unknown[]): EoQuestion[] {
+  #take(question: EoQuestion, values: readonly unknown[]): Promise<EoQuestion[]> {
     const answer = EoQuestionAnswer.fromQA(question, values);
     this.#answers.push(answer);
     if (question.DontSend === false) this.answers.push(answer);

@@ -248,6 +248,24 @@ test("questionnaires come one after the other, and one that cancels holds only i
   expect(QuestionnaireAnswer.Items.map(({ Answers }) => Answers.length)).toEqual([2, 1, 1]);
 });
 
+test("what the office's questions ask the server shows that the app waits, and tells nobody's password", async () => {
+  const { driver } = await questionedDriver([
+    { ...at("Task"), Key: "who", QuestionType: "QuorvaRequest", RequestType: "RequestOperators" },
+  ]);
+  const { session, company, network } = driver;
+  const waits: boolean[] = [];
+  session.OnLongProcessStart.subscribeToEvent(null, () => void waits.push(true));
+  session.OnLongProcessEnd.subscribeToEvent(null, () => void waits.push(false));
+  await Promise.all([session.Questionnaires.triggerHook(hook), settle(5000)]);
+  await settle(20_000);
+  const told = company.QuestionnaireAnswers[0]?.Answers.toJSON();
+  expect(told).toContain('"LoginName":"user"');
+  expect(told).not.toMatch(/"Cypher":"[^"]/);
+  network.passFrame = () => "";
+  await Promise.all([session.Questionnaires.triggerHook(hook), settle(5000)]);
+  expect(waits.slice(-2)).toEqual([true, false]);
+});
+
 test("each answer to a question that comes again reaches the office", async () => {
   const again = { TriggerType: "Equals", Value: "more", QuestionKeys: ["q"] };
   const { driver, dialogs } = await questionedDriver([
@@ -261,6 +279,34 @@ test("each answer to a question that comes again reaches the office", async () =
   await settle(30_000);
   const [response] = driver.company.QuestionnaireAnswers;
   expect(response?.Answers.Items.map(({ Value }) => Value)).toEqual([["more"], ["enough"]]);
+});
+
+const whole = { QuestionnaireId: 29, Questionnaires: '[{"Key":"new"}]' };
+
+test.each<[what: string, answer: object, keys: string[]]>([
+  ["is cut off", { ...whole, Questionnaires: '[{"Key":"new"},{"Ke' }, ["q"]],
+  ["is no list", { ...whole, Questionnaires: "null" }, ["q"]],
+  ["has no number", { ...whole, QuestionnaireId: undefined }, ["q"]],
+  ["has nothing at all", { QuestionnaireId: undefined, Questionnaires: undefined }, ["q"]],
+  [
+    "has a fault in one question",
+    { ...whole, Questionnaires: '[null,{"Options":null},{"Key":"new"}]' },
+    ["new"],
+  ],
+])("an answer that %s takes no other question away, and is asked for again", async (_, answer, expected) => {
+  const { driver } = await questionedDriver([question]);
+  const keys = () => driver.session.Questionnaires.questions.map(({ Key }) => Key);
+  driver.company.Questionnaires.assign(whole);
+  Object.assign(driver.company.Questionnaires, answer);
+  driver.company.CompanySettings.assign({ QuestionnaireId: 29 });
+  driver.network.cut();
+  await settle(60_000);
+  await driver.restartApp();
+  expect(keys()).toEqual(expected);
+  Object.assign(driver.company.Questionnaires, whole);
+  driver.network.cut();
+  await settle(60_000);
+  expect(keys()).toEqual(["new"]);
 });
 
 test("the driver keeps his questions when the server fails to send new ones, and gets them later", async () => {

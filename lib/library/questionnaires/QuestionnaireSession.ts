@@ -1,3 +1,4 @@
+import type { HasLongTasks } from "../../base/Session";
 import type { HasTables } from "../lookupTables/HasTables";
 import type { VersionedRecordSession } from "../lookupTables/VersionedRecordController";
 import type { HasRides } from "../rides/HasRides";
@@ -6,6 +7,7 @@ import type { QuestionnaireAnswerController } from "./QuestionnaireAnswerControl
 
 /** What questionnaires need of the session. */
 export type QuestionnaireSession = VersionedRecordSession &
+  Pick<HasLongTasks, "startLongRunningTask" | "stopLongRunningTask"> &
   Pick<HasTables, "RidesList" | "TraceTypes"> & {
     readonly Rides: Pick<HasRides["Rides"], "currentRideId">;
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "byTaskId" | "CurrentStarted">;

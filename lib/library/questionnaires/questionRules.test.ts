@@ -17,7 +17,10 @@ const run = {
   },
 };
 
-const read = (question: object) => readQuestions(JSON.stringify([question]))[0]!;
+const read = (question: object) =>
+  readQuestions(JSON.stringify([question]), (fault) => {
+    throw fault;
+  })[0]!;
 
 test.each([
   [[["Task", "Finish"]], ["Task", "Finish", 5], true],
@@ -54,9 +57,9 @@ test.each<
   [[], { TriggerType: "Equals", Value: 2, LeftHandSelector: ["answer", "two"] }, true],
   [[], { TriggerType: "Comparison" }, false],
   [[], { TriggerType: "PersistentButton" }, false],
-])("the answer %j to the condition %j leads on: %j", (answer, condition, leads) => {
+])("the answer %j to the condition %j leads on: %j", async (answer, condition, leads) => {
   const question = read({ Triggers: [{ ...condition, Questions: [{ Key: "next" }], QuestionKeys: null }] });
-  expect(followUps(question, answer, run, new Map())).toHaveLength(leads ? 1 : 0);
+  expect(await followUps(question, answer, run, new Map())).toHaveLength(leads ? 1 : 0);
 });
 
 const selects = (...selector: string[]) => ({ LeftHandSelector: selector });

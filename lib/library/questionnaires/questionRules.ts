@@ -1,4 +1,5 @@
 /** When a question comes up, and where an answer leads. */
+import { matchesAllInTime } from "../../helpers/patternMatchInTime";
 import { stringifyToJson } from "../../helpers/serialization";
 import type { EoQuestion, EoQuestionCondition } from "./EoQuestion";
 import {
@@ -24,21 +25,24 @@ export function comesUpAt({ TriggeredBy }: EoQuestion, hook: Hook): boolean {
   );
 }
 
-export function followUps(
+export async function followUps(
   { Triggers }: EoQuestion,
   answer: readonly unknown[],
   questionnaire: Readable,
   questionsByKey: ReadonlyMap<string, EoQuestion>,
-): EoQuestion[] {
-  return Triggers.filter((condition) => holds(condition, answer, questionnaire)).flatMap(
-    ({ Questions, QuestionKeys }) => [
-      ...Questions,
-      ...QuestionKeys.flatMap((key) => questionsByKey.get(key) ?? []),
-    ],
-  );
+): Promise<EoQuestion[]> {
+  const hold = await Promise.all(Triggers.map((condition) => holds(condition, answer, questionnaire)));
+  return Triggers.filter((_, i) => hold[i]).flatMap(({ Questions, QuestionKeys }) => [
+    ...Questions,
+    ...QuestionKeys.flatMap((key) => questionsByKey.get(key) ?? []),
+  ]);
 }
 
-function holds(condition: EoQuestionCondition, answer: readonly unknown[], questionnaire: Readable): boolean {
+function holds(
+  condition: EoQuestionCondition,
+  answer: readonly unknown[],
+  questionnaire: Readable,
+): boolean | Promise<boolean> {
   const { LeftHandSelector, RightHandSelector, Comparison, TriggerType, Value } = condition;
   const given = ensureArray(valueGetter(LeftHandSelector, answer, questionnaire));
   const wanted = ensureArray(valueGetter(RightHandSelector, Value, questionnaire));
@@ -58,20 +62,10 @@ function holds(condition: EoQuestionCondition, answer: readonly unknown[], quest
     case "LT":
       return each(isLess);
     case "Regex":
-      return matches(given, String(wanted));
+      return matchesAllInTime({ pattern: String(wanted), texts: given.map(String) });
     case "Comparison":
       return Comparison.length > 0 && Comparison.every((one) => compare(one, questionnaire));
     default:
       return false;
-  }
-}
-
-function matches(values: readonly unknown[], pattern: string): boolean {
-  try {
-    const expression = new RegExp(pattern);
-    return values.every((value) => expression.test(String(value)));
-  } catch {
-    // The office's pattern is none.
-    return false;
   }
 }

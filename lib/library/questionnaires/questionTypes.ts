@@ -16,16 +16,19 @@ import {
 } from "./expressions";
 import type { Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
+import { withoutSecrets } from "./withoutSecrets";
 
 /** For whom a question is asked. */
 export interface Asker extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "log"> {
-  readonly Session: Pick<QuestionnaireSession, "Quorva">;
+  readonly Session: Pick<QuestionnaireSession, "Quorva" | "startLongRunningTask" | "stopLongRunningTask">;
 }
 
 type Run = Readable & Pick<Questionnaire, "hook" | "triggerData">;
 type QuestionType = (question: EoQuestion, run: Run, asker: Asker) => Promise<readonly unknown[]>;
 
 const serverPatienceMs = 4000;
+/** Until then nothing shows that the app waits: most answers are faster. */
+const waitSignMs = 300;
 
 function dialogs() {
   const { Notifications } = kvouiProxy.kvoUiLib();
@@ -145,6 +148,11 @@ const askServer: QuestionType = async ({ RequestType = "", RequestParams }, run,
   );
   const answerName = `EoQV${RequestType.replace(/^(eo)?(qv)?request/i, "Response")}`;
   let withdraw = () => {};
+  let showsWaiting = false;
+  asker.rescheduleTimerInSession("Waiting", waitSignMs, () => {
+    showsWaiting = true;
+    asker.Session.startLongRunningTask();
+  });
   // The driver waits in front of the screen, maybe without a connection.
   asker.rescheduleTimerInSession("Request", serverPatienceMs, () => withdraw());
   try {
@@ -159,9 +167,11 @@ const askServer: QuestionType = async ({ RequestType = "", RequestParams }, run,
         withdraw = cancel;
       },
     );
-    return [answer];
+    return [withoutSecrets(answer)];
   } finally {
     asker.cancelTimer("Request");
+    asker.cancelTimer("Waiting");
+    if (showsWaiting) asker.Session.stopLongRunningTask();
   }
 };
 

@@ -5,15 +5,29 @@ import { EoQuestion } from "./EoQuestion";
 
 type Source = Readonly<Record<string, unknown>>;
 
-/** Fails when the text is no list of questions: one that is read wrongly could come up at every step of the driver. */
-export function readQuestions(definitions: string): EoQuestion[] {
-  return listOf(JSON.parse(definitions || "[]"), "Questionnaires").map((source) => {
-    check(source);
-    const question = new EoQuestion();
-    question.assign(source);
-    keepLists(question);
-    return question;
+/**
+ * Fails when the text is no list. A question that is wrong costs itself and no other: read all the same it could come up
+ * at every step of the driver.
+ */
+export function readQuestions(definitions: string, onFault: (fault: unknown) => void): EoQuestion[] {
+  const sources: unknown = JSON.parse(definitions);
+  if (!Array.isArray(sources)) throw new KVOError("Not a list: Questionnaires");
+  return sources.flatMap((source) => {
+    try {
+      return [readQuestion(source)];
+    } catch (fault) {
+      onFault(fault);
+      return [];
+    }
   });
+}
+
+function readQuestion(source: Source): EoQuestion {
+  check(source);
+  const question = new EoQuestion();
+  question.assign(source);
+  keepLists(question);
+  return question;
 }
 
 function check(question: Source) {

@@ -1,0 +1,3 @@
+import { matchesAll, type PatternQuestion } from "./patternMatch";
+
+addEventListener("message", ({ data }: MessageEvent<PatternQuestion>) => postMessage(matchesAll(data)));

@@ -1,6 +1,5 @@
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
-import { readQuestions } from "./readQuestions";
 
 type Answer = Readonly<Partial<Record<"Success" | "QuestionnaireId" | "Questionnaires", unknown>>>;
 
@@ -13,15 +12,14 @@ export class EoQVResponseQuestionnaires extends QuorvaMsgEntityBase {
   }
 
   @field("int") QuestionnaireId = -1;
-  /** Empty when it was left out. */
-  @field("string") Questionnaires = "";
+  @field("string") Questionnaires = "[]";
   /** Some servers leave it out when all went well. */
   @field("string") Success = "irSuccess";
 }
 
 function canBeRead(definitions: unknown): boolean {
   try {
-    return typeof definitions === "string" && Array.isArray(readQuestions(definitions));
+    return typeof definitions === "string" && Array.isArray(JSON.parse(definitions));
   } catch {
     return false;
   }

@@ -281,30 +281,33 @@ test("each answer to a question that comes again reaches the office", async () =
   expect(response?.Answers.Items.map(({ Value }) => Value)).toEqual([["more"], ["enough"]]);
 });
 
-const whole = { QuestionnaireId: 29, Questionnaires: '[{"Key":"new"}]' };
+const number = /"QuestionnaireId":\d+,(?="Questionnaires")/;
+const definitions = /"Questionnaires":"(\\"|[^"])*",/;
 
-test.each<[what: string, answer: object, keys: string[]]>([
-  ["is cut off", { ...whole, Questionnaires: '[{"Key":"new"},{"Ke' }, ["q"]],
-  ["is no list", { ...whole, Questionnaires: "null" }, ["q"]],
-  ["has no number", { ...whole, QuestionnaireId: undefined }, ["q"]],
-  ["has nothing at all", { QuestionnaireId: undefined, Questionnaires: undefined }, ["q"]],
-  [
-    "has a fault in one question",
-    { ...whole, Questionnaires: '[null,{"Options":null},{"Key":"new"}]' },
-    ["new"],
-  ],
-])("an answer that %s takes no other question away, and is asked for again", async (_, answer, expected) => {
+test.each<[what: string, spoil: (answer: string) => string, keys: string[]]>([
+  ["is cut off", (answer) => answer.replace('}]","Seq', '","Seq'), ["q"]],
+  ["is no list", (answer) => answer.replace(definitions, '"Questionnaires":"null",'), ["q"]],
+  ["has no number", (answer) => answer.replace(number, ""), ["q"]],
+  ["has nothing at all", (answer) => answer.replace(number, "").replace(definitions, ""), ["q"]],
+  ["has a fault in one question", (answer) => answer.replace("[{", '[null,{\\"Options\\":null},{'), ["new"]],
+])("an answer that %s takes no other question away, and is asked for again", async (_, spoil, expected) => {
   const { driver } = await questionedDriver([question]);
+  const { network, company } = driver;
   const keys = () => driver.session.Questionnaires.questions.map(({ Key }) => Key);
-  driver.company.Questionnaires.assign(whole);
-  Object.assign(driver.company.Questionnaires, answer);
-  driver.company.CompanySettings.assign({ QuestionnaireId: 29 });
-  driver.network.cut();
+  company.Questionnaires.assign({ QuestionnaireId: 29, Questionnaires: '[{"Key":"new"}]' });
+  company.CompanySettings.assign({ QuestionnaireId: 29 });
+  let spoiled = 0;
+  network.passFrame = (frame) => {
+    const passed = frame.includes("ResponseQuestionnaires") ? spoil(frame) : frame;
+    spoiled += passed === frame ? 0 : 1;
+    return passed;
+  };
+  network.cut();
   await settle(60_000);
   await driver.restartApp();
-  expect(keys()).toEqual(expected);
-  Object.assign(driver.company.Questionnaires, whole);
-  driver.network.cut();
+  expect([keys(), spoiled > 0]).toEqual([expected, true]);
+  network.passFrame = (frame) => frame;
+  network.cut();
   await settle(60_000);
   expect(keys()).toEqual(["new"]);
 });

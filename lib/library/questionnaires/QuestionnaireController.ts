@@ -33,8 +33,6 @@ export class QuestionnaireController
   /** One at a time, whatever set them off. */
   #active: Questionnaire | undefined;
   #waiting: Questionnaire[] = [];
-  /** The number of a set that came without questions. */
-  #lackedIn?: number;
   #read = { text: "", questions: [] as readonly EoQuestion[] };
 
   constructor(session: QuestionnaireSession) {
@@ -59,32 +57,14 @@ export class QuestionnaireController
     const answer = await this.fetchRecord("RequestQuestionnaires", EoQVResponseQuestionnaires);
     if (!answer) return;
     this.fetching = false;
-    // Otherwise the driver keeps the questions that he has, and they are asked for again.
-    if (answer.Success === "irSuccess" && this.#isWhole(answer)) await this.#take(answer);
+    // Otherwise the driver keeps the questions that he has.
+    if (answer.Success === "irSuccess") await this.#take(answer);
     // The office has changed them again meanwhile.
     if (CompanySettings.Item.QuestionnaireId !== QuestionnaireId) await this.requestData();
   }
 
-  #isWhole({ QuestionnaireId, Questionnaires }: EoQVResponseQuestionnaires): boolean {
-    const lacksQuestions = Questionnaires === "";
-    // Some servers leave out what is empty: then the next answer says the same.
-    const hasSaidSo = lacksQuestions && this.#lackedIn === QuestionnaireId;
-    this.#lackedIn = lacksQuestions ? QuestionnaireId : undefined;
-    return QuestionnaireId >= 0 && (hasSaidSo || this.#canRead(Questionnaires));
-  }
-
-  #canRead(text: string): boolean {
-    try {
-      readQuestions(text, () => {});
-      return true;
-    } catch (error) {
-      this.debugLogException("DataStorage", error, "Received broken questions");
-      return false;
-    }
-  }
-
   async #take({ QuestionnaireId, Questionnaires }: EoQVResponseQuestionnaires) {
-    Object.assign(this.Item, { QuestionnaireId, Questionnaires: Questionnaires || "[]" });
+    Object.assign(this.Item, { QuestionnaireId, Questionnaires });
     await this.persistSessionData();
   }
 

@@ -10,6 +10,8 @@ declare const offlineFiles: {
   readonly page: string;
   /** What the page can't do without, each with its checksum. Their names tell their content. */
   readonly code: Readonly<Record<string, string>>;
+  /** The scripts of the in-app tests, which no driver needs: they are kept as long as a run of them lasts. */
+  readonly tests: readonly string[];
   /** All else. */
   readonly media: readonly string[];
 };
@@ -28,16 +30,20 @@ interface WorkerScope {
   skipWaiting(): Promise<void>;
   addEventListener(type: "install" | "activate", listener: (event: WorkerEvent) => void): void;
   addEventListener(type: "fetch", listener: (event: RequestEvent) => void): void;
-  addEventListener(type: "message", listener: (event: MessageEvent) => void): void;
+  addEventListener(type: "message", listener: (event: WorkerEvent & MessageEvent) => void): void;
 }
 
 const worker = self as unknown as WorkerScope;
-const { version, page, code, media } = offlineFiles;
+const { version, page, code, tests, media } = offlineFiles;
 
 worker.addEventListener("install", (event) => event.waitUntil(install()));
 worker.addEventListener("activate", (event) => event.waitUntil(activate()));
 // The page that is at work tells its script. One of this build has no need of the build before.
-worker.addEventListener("message", ({ data }) => {
+worker.addEventListener("message", (event) => {
+  const { data, ports } = event;
+  const answer = () => ports[0]?.postMessage(null);
+  if (data === "test run begins") event.waitUntil(keepTests().finally(answer));
+  if (data === "test run is over") event.waitUntil(caches.delete(testCache));
   if (Object.keys(code).some((path) => addressOf(path) === data)) worker.skipWaiting();
 });
 worker.addEventListener("fetch", (event) => {
@@ -56,6 +62,7 @@ const appAddresses = ["./", pagePath].map(addressOf);
 /** Other folders of the host may have builds of their own, or other software that keeps something. */
 const ownCaches = `${addressOf("./")} `;
 const ownCache = ownCaches + version;
+const testCache = `${ownCaches}tests`;
 
 /** A page that takes longer than this starts from the device. */
 const patienceMs = 4000;
@@ -76,6 +83,9 @@ async function install() {
   const headers = { "content-type": "text/html; charset=utf-8" };
   await cache.put(pagePath, new Response(page, { headers }));
 }
+
+/** A run starts the app anew again and again, also where there is no network any more. */
+const keepTests = async () => (await caches.open(testCache)).addAll([...tests]);
 
 async function activate() {
   const others = (await builds()).filter((name) => name !== ownCache);

@@ -4,8 +4,10 @@ import type { TestRunReport } from "../lib/selftest/runner/report";
 import { settings } from "../lib/settings";
 import { useDriversApp } from "./company/driversApp";
 import { hurry } from "./company/driversDevice";
+import { useWebServer } from "./company/webServer";
 
-const device = useDriversApp();
+const web = useWebServer();
+const device = useDriversApp(web);
 
 beforeEach(async () => {
   const { page } = device;
@@ -38,6 +40,14 @@ const failures = ({ Groups }: TestRunReport) =>
     ),
   );
 
+/** Again and again the phone asks for what the driver hasn't allowed. */
+function missPermission() {
+  setInterval(() => {
+    const content = m.TxtAll.controllers.SessionController.BackgroundLocationRequiredExplanation;
+    if (!m.Notifications.Current) m.Notifications.showNotification({ content });
+  }, 3000);
+}
+
 test("all tests inside the app pass; no driver's phone loads them, nor keeps them for a start without a network", async () => {
   const { page } = device;
   const read = async (address: string) => (await page.request.get(address)).text();
@@ -50,12 +60,16 @@ test("all tests inside the app pass; no driver's phone loads them, nor keeps the
   await page.reload();
   await device.logIn();
   await device.tasksShow();
-  const worker = await read(new URL("serviceWorker.js", page.url()).href);
-  const kept = (worker.match(/scripts\/[\w-]+\.js/g) ?? []).map((path) => new URL(path, page.url()).href);
+  const kept = await page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+    const files = (await caches.keys()).map(async (name) => (await caches.open(name)).keys());
+    return (await Promise.all(files)).flat().map(({ url }) => url);
+  });
   expect(kept).toEqual(expect.arrayContaining([...loaded]));
-  expect(await haveTests(kept)).toBe(false);
+  expect(await haveTests(kept.filter((url) => url.endsWith(".js")))).toBe(false);
 
   await page.evaluate(() => m.Session.stop());
+  await page.addInitScript(missPermission);
   const report = await runTests();
   expect(failures(report)).toEqual([]);
   expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
@@ -104,8 +118,7 @@ const endings: Record<string, () => Promise<unknown>> = {
     expect(failures(await report)).toEqual([expect.stringContaining("an unscheduled page reload")]);
   },
   async "Somebody closes the app"() {
-    const { companyId, userPrefix } = settings.testRun;
-    await device.logIn("Run 1", `${userPrefix};Brand;Model`, companyId);
+    await startByLogin();
     await testRuns();
     await device.page.close();
     await device.openOtherWindow();
@@ -134,4 +147,44 @@ test("however a run ends, the driver's phone is as it was", async () => {
   await server.start();
   const received = () => server.data.ChatMessages.map(({ ChatMessage }) => ChatMessage);
   await vi.waitFor(() => expect(received()).toEqual(["Bridge closed"]), 20_000);
+});
+
+/** By what a phone's owner types in place of a driver's name. */
+const startByLogin = () =>
+  device.logIn("Run 1", `${settings.testRun.userPrefix};Brand;Model`, settings.testRun.companyId);
+
+test("whoever holds the phone sees that a test runs, can't disturb it, stops it and reads how it went", async () => {
+  const { page } = device;
+  const report = runTests();
+  await device.reads("Please don't use the phone.");
+  await page.locator(".ui-page.visible#tasks").waitFor();
+  await page.locator("#primaryButtons .btnChat").tap({ force: true });
+  await page.keyboard.press("Escape");
+  expect(await page.evaluate(() => m.CurrentPage)).toBe("tasks");
+
+  await page.getByRole("button", { name: "Stop" }).tap();
+  expect(failures(await report)).toEqual([expect.stringContaining("Stopped by the one who holds the phone")]);
+  await device.reads("The report has been sent.");
+  await device.reads("Failed:");
+});
+
+test("a run needs no network once it has begun, and its report goes out when there is one", async () => {
+  const { page } = device;
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  web.lost = "";
+  await startByLogin();
+  await device.reads("The login could not be started. Please check your internet connection and try again.");
+  await page.getByRole("button", { name: "OK" }).tap();
+
+  web.lost = undefined;
+  await startTests({ ...onlyShortTests, ReportUrl: "report" });
+  await testRuns();
+  web.lost = "";
+  await device.reads("The report could not be sent yet.");
+  await page.getByText(/^(\d+) of \1 tests passed/).waitFor();
+
+  web.lost = undefined;
+  const report = page.waitForRequest("**/report");
+  await page.reload();
+  expect((await report).postDataJSON()).toMatchObject({ Result: "Success" });
 });

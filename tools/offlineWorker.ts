@@ -29,6 +29,9 @@ export function offlineWorker(): Plugin {
           code: Object.fromEntries(
             files.filter(isCode).map((file) => [file.fileName, checksum(contentOf(file))]),
           ),
+          tests: Object.values(bundle).flatMap((file) =>
+            file.type === "chunk" && !driversScripts.has(file) ? file.fileName : [],
+          ),
           media: [
             ...files.filter((file) => !isCode(file)).map(({ fileName }) => fileName),
             ...shippedFiles(publicDir),

@@ -2,7 +2,7 @@
  * What the rest of the app has to know of a run of the in-app tests. The runner and the tests come in chunks that no
  * driver's phone loads.
  */
-import { sessionStore } from "../platform/storage";
+import { localStore, sessionStore } from "../platform/storage";
 
 /** How a run of the in-app tests goes. */
 export interface TestRunOptions {
@@ -35,6 +35,9 @@ export const testRunKeys = {
   currentTestStepIndex: "TestRunner_CurrentTestStepIndex",
   currentTestRestoreSession: "TestRunner_CurrentTestRestoreSession",
   currentTestState: "TestRunner_CurrentTestState",
+  isWatched: "TestRunner_IsWatched",
+  isStopped: "TestRunner_IsStopped",
+  isPublished: "TestRunner_IsPublished",
 } as const;
 
 /** What else it puts in the place of the driver's own, from the next start of the page on. */
@@ -67,7 +70,27 @@ export function testRunIdentifier(): string | undefined {
   return options.UnitTestIdentifier;
 }
 
+/** Where the reports of runs lie from their end on, until they are read and delivered. */
+export const finishedTestRunsKey = "TestRunner_FinishedRuns";
+
 /** The next start of the page is the driver's own again, whatever the run was doing. */
 export function forgetTestRun() {
+  keepReport();
   for (const key of Object.values({ ...testRunKeys, ...testRunSubstitutes })) sessionStore()?.removeItem(key);
+}
+
+function keepReport() {
+  const report = read(testRunKeys.currentTestrunReport);
+  if (!report) return;
+  const kept = JSON.parse(localStore()?.getItem(finishedTestRunsKey) ?? "[]");
+  const run = {
+    report: JSON.parse(report),
+    options: JSON.parse(read(testRunKeys.currentTestRunOptions) ?? "{}"),
+    isPublished: read(testRunKeys.isPublished) !== undefined,
+  };
+  try {
+    localStore()?.setItem(finishedTestRunsKey, JSON.stringify([...kept, run]));
+  } catch {
+    // A full phone has no room for it.
+  }
 }

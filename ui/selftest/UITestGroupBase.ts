@@ -24,12 +24,41 @@ export abstract class UITestGroupBase extends TestGroupBase {
     return uiTxt.Current.controllers;
   }
 
+  protected override conditionToBecomeTrue(
+    pollCallback: () => unknown,
+    timeoutMs?: number,
+    awaited?: string,
+  ): Promise<void> {
+    const poll = () => {
+      if (this.#isNoticeOfPhone()) kvoUILib.Notifications.Current?.cancel();
+      return pollCallback();
+    };
+    return super.conditionToBecomeTrue(poll, timeoutMs, awaited ?? String(pollCallback));
+  }
+
+  /** What a phone without a permission says whatever the driver does; it is no fault of the app. */
+  #isNoticeOfPhone(): boolean {
+    const { SessionController, ActivityController, NotificationController } = this.Txt;
+    const { headerTitle, content = "" } = kvoUILib.Notifications.Current?.options ?? {};
+    const titles = [ActivityController.GpsDisabledDialogCaption, NotificationController.BGServiceErrorTitle];
+    const isAboutLocation = String(content).includes(SessionController.BackgroundLocationRequiredExplanation);
+    return isAboutLocation || titles.some((title) => title === headerTitle);
+  }
+
+  override describeMoment(): string {
+    const { headerTitle, title, content } = kvoUILib.Notifications.Current?.options ?? {};
+    const dialog = [headerTitle, title, content].filter(Boolean).join(" / ");
+    const shown = `Page: ${kvoUILib.CurrentPage}${dialog && `\r\nDialog: ${dialog}`}`;
+    return [super.describeMoment(), shown].filter(Boolean).join("\r\n");
+  }
+
   protected untilSessionEstablished(): Promise<void> {
-    return this.conditionToBecomeTrue(() => this.Session.Tasks.Count > 0 && this.allDataIsSent());
+    const isEstablished = () => this.Session.Tasks.Count > 0 && this.allDataIsSent();
+    return this.conditionToBecomeTrue(isEstablished, undefined, "the driver's tasks");
   }
 
   protected untilAllDataIsSent(): Promise<void> {
-    return this.conditionToBecomeTrue(() => this.allDataIsSent());
+    return this.conditionToBecomeTrue(() => this.allDataIsSent(), undefined, "all data to be sent");
   }
 
   protected allDataIsSent(): boolean {
@@ -40,7 +69,7 @@ export abstract class UITestGroupBase extends TestGroupBase {
   }
 
   protected untilPageBecomesActive(page: PageName): Promise<void> {
-    return this.conditionToBecomeTrue(() => kvoUILib.CurrentPage === page, patience);
+    return this.conditionToBecomeTrue(() => kvoUILib.CurrentPage === page, patience, `the page "${page}"`);
   }
 
   /** As the page's button in the menu does. */
@@ -66,7 +95,8 @@ export abstract class UITestGroupBase extends TestGroupBase {
   protected async reads(selector: string, text?: string): Promise<HTMLElement> {
     const says = (element: HTMLElement) => text === undefined || element.textContent?.trim() === text;
     const find = () => $(selector).all.find((element) => element.checkVisibility() && says(element));
-    await this.conditionToBecomeTrue(() => find() !== undefined, patience);
+    const awaited = text === undefined ? selector : `${selector} with "${text}"`;
+    await this.conditionToBecomeTrue(() => find() !== undefined, patience, awaited);
     return find() as HTMLElement;
   }
 
@@ -77,7 +107,7 @@ export abstract class UITestGroupBase extends TestGroupBase {
     const { Notifications } = kvoUILib;
     const dialog = Notifications.Current;
     await this.tap("#btnNotification2");
-    await this.conditionToBecomeTrue(() => Notifications.Current !== dialog, patience);
+    await this.conditionToBecomeTrue(() => Notifications.Current !== dialog, patience, "the dialog to close");
   }
 
   protected async choose(row: string) {

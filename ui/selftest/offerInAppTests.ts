@@ -1,8 +1,16 @@
-import { forgetTestRun, isUnderTest, type TestRunOptions } from "../../lib/base/testRunState";
+import { messageOf } from "../../lib/base/KVOError";
+import {
+  continuationState,
+  finishedTestRunsKey,
+  forgetTestRun,
+  isUnderTest,
+  type TestRunOptions,
+  testRunState,
+} from "../../lib/base/testRunState";
 import { reloadPage } from "../../lib/helpers/browser";
 import type { SessionController } from "../../lib/library/session/SessionController";
-import { uiTxt } from "../base/Translations";
-import { chosenLanguageKey } from "../translations/chosenLanguage";
+import { localStore } from "../../lib/platform/storage";
+import { kvoUILib } from "../kvoUILib";
 
 /**
  * A login with the reserved names starts the in-app tests, and a run that has reloaded the page goes on. The console,
@@ -10,28 +18,49 @@ import { chosenLanguageKey } from "../translations/chosenLanguage";
  */
 export function offerInAppTests(ownSession: SessionController) {
   const runAllTests = async (session = ownSession, options?: TestRunOptions) => {
-    const run = await loadTests();
-    // The tests speak English.
-    await run(session, options, () => {
-      uiTxt.ChosenLanguageKey = chosenLanguageKey();
-    });
+    const { runAllTests, showTestRun, keepTestScripts } = await loadTests();
+    await keepTestScripts();
+    const run = runAllTests(session, options);
+    if (testRunState.IsRunning) showTestRun();
+    await run;
   };
-  ownSession.OnTestRun.subscribeToEvent(ownSession, (options) => runAllTests(ownSession, options));
-  Object.assign(globalThis, { mTests: { runAllTests } });
+  ownSession.OnTestRun.subscribeToEvent(ownSession, (options) =>
+    runAllTests(ownSession, options).catch(tellFailure),
+  );
+  const mTests = {
+    runAllTests,
+    get IsRunning() {
+      return testRunState.IsRunning;
+    },
+    get ContinuationState() {
+      return continuationState();
+    },
+  };
+  Object.assign(globalThis, { mTests });
+  if (isUnderTest()) void import("./testRunBar").then(({ showTestRun }) => showTestRun()).catch(() => {});
+  else if (localStore()?.getItem(finishedTestRunsKey)) ownSession.OnInitialized.once(null, tellTestResult);
 }
 
 /** Only now: no driver ever needs them. */
 async function loadTests() {
   try {
-    const runner = import("../../lib/selftest/runner/runAllTests");
-    await import("./registerTests");
-    return (await runner).runAllTests;
-  } catch (error) {
-    // Without a network a run can't go on. It must not keep the phone then.
+    return await import("./registerTests");
+  } catch {
+    // A run that can't go on must not keep the phone.
     if (isUnderTest()) {
       forgetTestRun();
       reloadPage();
     }
-    throw error;
+    throw new Error(kvoUILib.TxtAll.controllers.LoginPage.TxtLoginNotStarted);
   }
+}
+
+function tellFailure(error: unknown) {
+  kvoUILib.Notifications.showNotification({ content: messageOf(error) });
+}
+
+/** Where it can't be loaded now, the next start tells it. */
+async function tellTestResult() {
+  const { tellTestResult } = await import("./tellTestResult");
+  await tellTestResult();
 }

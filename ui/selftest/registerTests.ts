@@ -6,3 +6,7 @@ import "../../lib/selftest/groups/SignatureTests";
 import "./ActivityTests";
 import "./ChatTests";
 import "./RideTests";
+
+export { runAllTests } from "../../lib/selftest/runner/runAllTests";
+export { showTestRun } from "./testRunBar";
+export { keepTestScripts } from "./testScripts";

@@ -8,9 +8,15 @@ const storageKey = "language";
 export const browserLanguageKey = () => webRuntime().language.toLowerCase().split("-")[0] || "unspecified";
 
 /** What the driver chose last, or else the language of his phone; the app need not know it. */
-export function chosenLanguageKey(): string {
-  const stored = sessionStore()?.getItem(storageKey) || localStore()?.getItem(storageKey);
+export function driversLanguageKey(): string {
+  const stored = localStore()?.getItem(storageKey);
   return stored?.trim() ? stored : browserLanguageKey();
+}
+
+/** That of the driver, unless a test runs. */
+export function chosenLanguageKey(): string {
+  const ofThisWindow = sessionStore()?.getItem(storageKey);
+  return ofThisWindow?.trim() ? ofThisWindow : driversLanguageKey();
 }
 
 export function storeLanguageKey(key: string) {

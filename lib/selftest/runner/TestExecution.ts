@@ -7,6 +7,7 @@ import type { TestMethod, TestRegistration } from "./registration";
 import { reloadForTests } from "./reload";
 import type { TestReport } from "./report";
 import { interruption, notSupported, provideModules, Requirements } from "./requirements";
+import { throwIfStopped, unlessStopped } from "./stop";
 import { storedRun } from "./storedRun";
 import { defaultMaxDurationMs, type TestGroupBase } from "./TestGroupBase";
 import { withinLimit } from "./timeLimit";
@@ -15,6 +16,8 @@ import { withinLimit } from "./timeLimit";
 export class TestExecution {
   readonly #requirements: Requirements;
   #mayFail = false;
+  /** In which the last step failed. */
+  #circumstances = "";
 
   constructor(
     private readonly session: SessionController,
@@ -33,6 +36,7 @@ export class TestExecution {
     storedRun.currentTestState = undefined;
     try {
       if (interrupted) throw new KVOError(interruption(interrupted));
+      throwIfStopped();
       await provideModules(this.test.Requirements);
       this.#mayFail = await this.#requirements.prepare();
       await this.#runSteps();
@@ -45,6 +49,7 @@ export class TestExecution {
     // It would only cut itself off again.
     if (interrupted?.phase === "cleanup") throw new KVOError(interruption(interrupted));
     await this.#cleanUp();
+    throwIfStopped();
   }
 
   async #runSteps() {
@@ -70,7 +75,11 @@ export class TestExecution {
     group._Session = this.session;
     storedRun.currentTestState = { phase: "step" };
     try {
-      return await withinLimit(Promise.resolve(method.call(group, step)), this.#limit());
+      const running = unlessStopped(Promise.resolve(method.call(group, step)));
+      return await withinLimit(running, this.#limit());
+    } catch (error) {
+      this.#circumstances = group.describeMoment();
+      throw error;
     } finally {
       group._Session = null;
       storedRun.currentTestState = undefined;
@@ -97,7 +106,9 @@ export class TestExecution {
   #fail(error: unknown) {
     if (error === notSupported) return this.#end(notSupported);
     const step = storedRun.currentTestStepIndex;
-    const reason = `${step === undefined ? "" : `#${step}: `}${getExceptionMessage(error)}`;
+    const place = step === undefined ? "" : `#${step}: `;
+    const reason = [place + getExceptionMessage(error), this.#circumstances].filter(Boolean).join("\r\n");
+    this.#circumstances = "";
     const known = this.report.ErrorDescription;
     if (!known?.includes(reason)) this.report.ErrorDescription = known ? `${known}\r\n${reason}` : reason;
     this.#end(this.#mayFail ? "Still Incompatible" : "Failed");

@@ -19,6 +19,7 @@ export abstract class TestGroupBase {
   /** Milliseconds that don't count against the test's limit. */
   _CurrentTestOvertime = 0;
   _CurrentTestOptions: TestRunOptions = {};
+  #awaited = "";
 
   constructor(
     readonly Name: string,
@@ -61,16 +62,32 @@ export abstract class TestGroupBase {
     if (!this.#hasNoTimeouts && Date.now() > startTime + maxDurationMs) throw timedOut;
   }
 
-  /** Asks at once and then every half second, until the answer is exactly `true`. Without a limit the test's own holds. */
-  protected async conditionToBecomeTrue(pollCallback: () => unknown, timeoutMs?: number): Promise<void> {
+  /**
+   * Asks at once and then every half second, until the answer is exactly `true`. Without a limit the test's own holds.
+   * `awaited` tells in the report what never came; else the condition itself stands there.
+   */
+  protected async conditionToBecomeTrue(
+    pollCallback: () => unknown,
+    timeoutMs?: number,
+    awaited = String(pollCallback),
+  ): Promise<void> {
     const start = Date.now();
+    this.#awaited = awaited;
     while (this._Session) {
-      if ((await pollCallback()) === true) return;
+      if ((await pollCallback()) === true) {
+        this.#awaited = "";
+        return;
+      }
       await delayMilliseconds(500);
       if (timeoutMs === undefined) this.expectNotToBeExpired();
       else this.expectNotToBeExpired(start, timeoutMs + this._CurrentTestOvertime);
     }
     throw timedOut;
+  }
+
+  /** What the report says of the moment in which a step has failed. */
+  describeMoment(): string {
+    return this.#awaited && `Waited for ${this.#awaited}`;
   }
 
   /** On the phone's screen, by the remote test runner. */

@@ -42,6 +42,8 @@ export class TestRunner {
       if (isEnough || this.#failure) break;
     }
     complete(this.report);
+    console.table(this.report);
+    this.session.log("Unit-tests completed -->", this.report);
     if (this.#failure) throw this.#failure;
   }
 
@@ -77,6 +79,7 @@ export class TestRunner {
     this.report.FailureCount += report.FailureCount;
     this.report.SkippedCount += report.SkippedCount;
     this.#tellTestRunner((runner) => runner.completedTestGroup(report.Result));
+    console.table(report);
     this.session.log("Unit-test group completed -->", report);
   }
 
@@ -115,7 +118,9 @@ export class TestRunner {
   /** The one that watches the run over the remote log hub, if any. */
   #tellTestRunner(tell: (runner: LoggingController) => void) {
     const { LoggingTransportHandler: log } = this.session;
-    if (log.TestRunnerIsConnected) tell(log);
+    if (!log.TestRunnerIsConnected) return;
+    storedRun.isWatched = 1;
+    tell(log);
   }
 
   #storeReport() {

@@ -6,7 +6,16 @@ import type { TestRunReport } from "./report";
 
 const attempts = 6;
 
-const ownReportUrl = () => settings.testReportServer && `${settings.testReportServer}/PublishUnitTestResult`;
+/**
+ * Where a report is posted to, if anywhere. Without an address the company's own server gets it, unless it has it from the
+ * log hub already.
+ */
+export function reportAddress(given: string | undefined, isPublished: boolean): string | undefined {
+  const { testReportServer } = settings;
+  const own = testReportServer && `${testReportServer}/PublishUnitTestResult`;
+  const address = given?.trim() || own;
+  return isPublished && address === own ? undefined : address || undefined;
+}
 
 /** To whoever watches the run over the remote log hub; answers whether somebody does. */
 export function publishReport(log: LoggingController, report: TestRunReport): boolean {
@@ -15,11 +24,9 @@ export function publishReport(log: LoggingController, report: TestRunReport): bo
   return isWatched;
 }
 
-/** Without an address the company's own server gets the report, unless it has it from the log hub already. */
 export async function postReport(report: TestRunReport, address: string | undefined, isPublished: boolean) {
-  const ownUrl = ownReportUrl();
-  const url = address?.trim() || ownUrl;
-  if (!url || (isPublished && url === ownUrl)) return;
+  const url = reportAddress(address, isPublished);
+  if (!url) return;
   for (let attempt = 1; ; attempt++) {
     try {
       // The real one, whatever took its place in the tests.

@@ -27,3 +27,9 @@ test.each<[value: unknown, what: string, check: Check, isMet: boolean]>([
   if (isMet) demand.not.toThrow();
   else demand.toThrow("Expected");
 });
+
+test("the report tells what was found and what was wanted, of long values where they differ", () => {
+  const text = "a".repeat(500);
+  const compare = () => expectation({ Id: 1, text: `${text}b` }).toEqual({ Id: 1, text: `${text}c` });
+  expect(compare).toThrow(/^Expected the same value\r\nFound: \.\.\.a{50}b"}\r\nWanted: \.\.\.a{50}c"}$/);
+});

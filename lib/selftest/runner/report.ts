@@ -92,6 +92,15 @@ export function complete(report: TestGroupReport | TestRunReport) {
   else report.Result = report.SuccessCount ? "Success" : "Skipped";
 }
 
+/** A run that could not go on after a reload of the page has failed, at the test that it had reached. */
+export function closeCutOff(report: TestRunReport) {
+  if (report.Result !== "Queued") return;
+  const group = report.Groups.at(-1);
+  const test = group?.Tests.find(({ Result }) => Result === "Queued");
+  for (const cutOff of [test, group, report]) if (cutOff) cutOff.Result = "Failed";
+  if (test) test.ErrorDescription = "The run ended here: the app could not load its tests again";
+}
+
 /** The device on which the tests run. */
 export function getPlatformInfo(session: SessionController, options: TestRunOptions) {
   const system = phoneSystem();

@@ -5,6 +5,7 @@ import type { SessionController } from "../../library/session/SessionController"
 import { sessionStore } from "../../platform/storage";
 import type { TestRegistration } from "./registration";
 import { reloadForTests } from "./reload";
+import { unlessStopped } from "./stop";
 import { storedRun, type TestState } from "./storedRun";
 import type { Preparation, TestRequirementBase } from "./TestRequirementBase";
 import { withinLimit } from "./timeLimit";
@@ -68,7 +69,9 @@ export class Requirements {
     requirement._Session = this.session;
     storedRun.currentTestState = { phase, requirement: requirement.Name };
     try {
-      return await withinLimit(work(), this.#limit(requirement, phase, limitMs || defaultLimitMs));
+      // What was begun is always cleaned up.
+      const running = phase === "prepare" ? unlessStopped(work()) : work();
+      return await withinLimit(running, this.#limit(requirement, phase, limitMs || defaultLimitMs));
     } catch (error) {
       const reason = getExceptionMessage(error);
       throw new KVOError(`Could not ${phase} requirement "${requirement.Name}", reason: ${reason}`);

@@ -1,13 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type TestRunOptions, testRunState } from "../../base/testRunState";
+import { continuationState, type TestRunOptions, testRunState } from "../../base/testRunState";
 import { network } from "../../helpers/ajax/network";
+import { LoggingController } from "../../library/session/logging/LoggingController";
 import { LogHub } from "../../library/session/logging/LogHub";
 import { SessionController } from "../../library/session/SessionController";
 import { stubLocalStore } from "../../testing/localStore";
 import { MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { deliver, finishedRuns, noteOf } from "./finishedRuns";
 import { RegisterTestGroup, registeredTestGroups, Test } from "./registration";
 import type { TestRunReport } from "./report";
 import { runAllTests } from "./runAllTests";
+import { stopRun } from "./stop";
 import { TestGroupBase } from "./TestGroupBase";
 import { type Preparation, TestRequirementBase } from "./TestRequirementBase";
 
@@ -39,7 +42,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Over as many lives of the page as the tests need. Answers the report that goes out. */
+/** Over as many lives of the page as the tests need, and the one that is the driver's again. Answers the report that goes out. */
 async function runToEnd(options?: TestRunOptions) {
   const store = new MemoryStore();
   const receive = async (_id: string, _url: string, sent: unknown) => {
@@ -47,7 +50,8 @@ async function runToEnd(options?: TestRunOptions) {
     return {};
   };
   vi.spyOn(network, "postJsonRequest").mockImplementation(receive);
-  for (let page = 0; !report && !alerted; page++) {
+  let given: TestRunOptions | undefined = { ReportUrl: "https://reports.test", ...options };
+  do {
     const starting = memorySession(store);
     await settle(10);
     const session = await starting;
@@ -56,10 +60,10 @@ async function runToEnd(options?: TestRunOptions) {
       isReloading = true;
     };
     testRunState.IsRunning = false;
-    const url = { ReportUrl: "https://reports.test", ...options };
-    void runAllTests(session, page ? undefined : url, () => happened.push("phone restored")).catch(() => {});
-    while (!isReloading && !report && !alerted) await settle(500);
-  }
+    void runAllTests(session, given).catch(() => {});
+    given = undefined;
+    while (!isReloading && !alerted) await settle(500);
+  } while (!alerted && continuationState() !== "SessionContinuation");
   return report;
 }
 
@@ -137,7 +141,6 @@ test("groups run by name, over reloads of the page; the report tells what failed
     "step 2",
     "prepare store",
     "clean up store",
-    "phone restored",
   ]);
   expect([...ofWindow.keys()]).toEqual([]);
 });
@@ -234,7 +237,7 @@ test.each<[what: string, needs: Needs, step: () => unknown, outcome: string[]]>(
   }
   RegisterTestGroup(Group);
   expect(outcome(await runToEnd())).toEqual(expected);
-  expect(happened.slice(-2)).toEqual(["clean up X", "phone restored"]);
+  expect(happened.at(-1)).toBe("clean up X");
   expect([...ofWindow.keys()]).toEqual([]);
 });
 
@@ -252,6 +255,7 @@ test("a wait ends with its own time, long before that of the test", async () => 
   RegisterTestGroup(Group);
   const run = await runToEnd();
   expect(outcome(run)).toEqual(["waits | Failed | #0: Test timed out, check set max duration!"]);
+  expect(run?.Groups[0]?.Tests[0]?.ErrorDescription).toContain('Waited for () => "not yet"');
   expect(run?.TotalDurationMs).toBeLessThan(3000);
 });
 
@@ -304,13 +308,68 @@ test("whoever watches the run over the remote log hub hears how it goes", async 
   ]);
 });
 
-test("a phone that can't be restored starts anew, whoever has logged in", async () => {
-  vi.spyOn(SessionController.prototype, "stop").mockRejectedValue(new Error("stuck"));
-  vi.spyOn(SessionController.prototype, "Started", "get").mockReturnValue(true);
+test("a report that nobody takes, or that a fault keeps back, stays on the phone until it is read and delivered", async () => {
+  stubLocalStore();
+  vi.spyOn(SessionController.prototype, "stop").mockRejectedValueOnce(new Error("stuck"));
+  await runToEnd({ UnitTestIdentifier: "stuck" });
+  const post = vi.spyOn(network, "postJsonRequest").mockRejectedValue("offline");
+  await runToEnd({ UnitTestIdentifier: "offline" });
+  const waiting = () => finishedRuns().map(({ report }) => report.UnitTestIdentifier);
+  expect(waiting()).toEqual(["stuck", "offline"]);
+
+  post.mockResolvedValue({});
+  for (const run of finishedRuns()) await deliver(run);
+  expect(waiting()).toEqual(["stuck", "offline"]);
+  for (const run of finishedRuns()) noteOf(run, { isRead: true });
+  expect(waiting()).toEqual([]);
+});
+
+test("whoever holds the phone can stop the run, whatever hangs; the report says so, and the test is cleaned up", async () => {
+  const needs = new Needs("X");
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "");
+    }
+    @Test({ Name: "hangs", Description: "", Requirements: [needs] })
+    hangs() {
+      setTimeout(stopRun, 3000);
+      return never();
+    }
+    @Test({ Name: "never runs", Description: "" })
+    next() {}
+  }
+  RegisterTestGroup(Group);
+  const run = await runToEnd();
+  expect(outcome(run)).toEqual(["hangs | Failed | #0: KVOError: Stopped by the one who holds the phone"]);
+  expect(run).toMatchObject({ Result: "Failed" });
+  expect(happened.at(-1)).toBe("clean up X");
+});
+
+test("after a reload of the page a watched run goes on once its watcher is back", async () => {
+  class Group extends TestGroupBase {
+    constructor() {
+      super("Group", "");
+    }
+    @Test({ Name: "reloads", Description: "", Steps: 2 })
+    reloads(step: number) {
+      return step ? undefined : "Reload";
+    }
+  }
+  RegisterTestGroup(Group);
+  let lineIsBack = 0;
+  const start = vi.spyOn(LoggingController.prototype, "checkTestRegistration").mockImplementation(() => {
+    lineIsBack = Date.now() + (start.mock.calls.length > 1 ? 4000 : 0);
+  });
+  const isConnected = () => Date.now() >= lineIsBack;
+  vi.spyOn(LogHub.prototype, "TestRunnerIsConnected", "get").mockImplementation(isConnected);
+  const heard: unknown[] = [];
+  vi.spyOn(LogHub.prototype, "tellTestRunner").mockImplementation((what) => void heard.push(what));
   await runToEnd();
-  const reloaded = vi.fn();
-  reload = reloaded;
-  await settle(6000);
-  expect(happened).toEqual([]);
-  expect(reloaded).toHaveBeenCalledOnce();
+  expect(heard).toEqual([
+    "startTestGroup",
+    "startTest",
+    "completedTest",
+    "completedTestGroup",
+    "publishTestReport",
+  ]);
 });

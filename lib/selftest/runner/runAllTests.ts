@@ -10,29 +10,31 @@ import { replaceTransport } from "../../helpers/ajax";
 import { network } from "../../helpers/ajax/network";
 import { reloadPage } from "../../helpers/browser";
 import { sortCollection } from "../../helpers/sorting";
-import { runAsync, within } from "../../helpers/timers";
+import { delayMilliseconds, runAsync, within } from "../../helpers/timers";
+import type { LoggingController } from "../../library/session/logging/LoggingController";
 import type { SessionController } from "../../library/session/SessionController";
 import { sessionStore } from "../../platform/storage";
 import { returnToOwnStore } from "../requirements/ChangeDataStoreEndpoint";
 import { testsToRun } from "./debugStop";
-import { postReport, publishReport } from "./deliverReport";
+import { publishReport } from "./deliverReport";
+import { deliver } from "./finishedRuns";
 import { registeredTestGroups } from "./registration";
 import { newRunReport, type TestRunReport } from "./report";
 import { storedRun } from "./storedRun";
 import { TestRunner } from "./TestRunner";
 
 const patienceMs = 60_000;
+const deliveryMs = 30_000;
+const watcherMs = 10_000;
+/** Whoever drives the page from outside can read the result meanwhile. */
 const reloadMs = 5000;
 
 /**
- * Starts a run, or goes on with the one that has reloaded the page. However it ends, the phone is as it was before,
- * which `onRestored` tells, and only then the report goes out.
+ * Starts a run, or goes on with the one that has reloaded the page. However it ends, the phone is as it was before, and only
+ * then the report goes out. At the end the page starts anew, since a test that was given
+ * up may still be at work.
  */
-export async function runAllTests(
-  session: SessionController,
-  given: TestRunOptions | undefined,
-  onRestored: () => void,
-): Promise<void> {
+export async function runAllTests(session: SessionController, given?: TestRunOptions): Promise<void> {
   if (testRunState.IsRunning) throw new KVOError("There is already a test running");
   if (!sessionStore()) throw new KVOError("This browser keeps nothing over a reload, as a test run needs it");
   if (session.hasUnstoredWork && !isUnderTest()) throw new KVOError("A test run would lose unstored work");
@@ -41,21 +43,17 @@ export async function runAllTests(
   const report = storedRun.currentTestrunReport ?? newRunReport(session, options);
   await run(session, options, report);
   const isPublished = publishReport(session.LoggingTransportHandler, report);
+  storedRun.currentTestrunReport = report;
+  storedRun.isPublished = isPublished ? 1 : undefined;
   try {
     await within(patienceMs, "restoring the phone", restorePhone(session));
     testRunState.IsRunning = false;
-    onRestored();
+    await within(deliveryMs, "delivering the report", deliver({ report, options, isPublished }));
   } catch (error) {
-    session.debugLogException("CodeFramework", error, "restorePhone");
-    // Whatever store is open now, a driver must not work on it. The next start of the page opens his own.
-    runAsync(null, reloadPage, reloadMs);
+    // The next start of the page opens the driver's store, and delivers what nobody has taken.
+    session.debugLogException("CodeFramework", error, "the end of a test run");
   }
-  try {
-    await postReport(report, options.ReportUrl, isPublished);
-  } finally {
-    // A test that was given up may still be at work. But so may the driver.
-    runAsync(null, () => session.Started || session.hasUnstoredWork || reloadPage(), reloadMs);
-  }
+  runAsync(null, reloadPage, reloadMs);
 }
 
 /** Never fails: whatever happens is in the report, and for whoever drives the page from outside in two globals. */
@@ -64,6 +62,7 @@ async function run(session: SessionController, options: TestRunOptions, report: 
   try {
     storedRun.currentTestRunOptions = options;
     session.LoggingTransportHandler.checkTestRegistration();
+    await watcherIsBack(session.LoggingTransportHandler);
     sessionStore()?.setItem(testRunSubstitutes.language, "en");
     await new TestRunner(session, options, report).runTestGroups(groupsInOrder());
     Object.assign(globalThis, { mTestResult: JSON.stringify(report) });
@@ -73,6 +72,13 @@ async function run(session: SessionController, options: TestRunOptions, report: 
     report.TotalDurationMs = Date.now() - report.StartTime;
     session.debugLogException("CodeFramework", mTestError, "TestRunner");
   }
+}
+
+/** After each start of the page the line to the remote log hub takes its time, and nobody would hear of the tests till then. */
+async function watcherIsBack(log: LoggingController) {
+  const end = Date.now() + watcherMs;
+  while (storedRun.isWatched && !log.TestRunnerIsConnected && Date.now() < end) await delayMilliseconds(250);
+  if (!log.TestRunnerIsConnected) storedRun.isWatched = undefined;
 }
 
 /** Always the same: the place of a run that goes on is a position in this list. */

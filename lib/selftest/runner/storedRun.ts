@@ -18,6 +18,11 @@ interface StoredRun {
   /** 1 when the driver's session is to be taken up after the reload. */
   currentTestRestoreSession?: 1;
   currentTestState?: TestState;
+  /** Somebody follows the run over the remote log hub. */
+  isWatched?: 1;
+  isStopped?: 1;
+  /** Who watches the run has its report. */
+  isPublished?: 1;
 }
 
 /** The run's place, which outlives a reload of the page. What is read is a copy; `undefined` removes a value. */

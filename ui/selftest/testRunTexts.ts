@@ -1,0 +1,86 @@
+import { driversLanguageKey } from "../translations/chosenLanguage";
+
+const english = {
+  running: "Test run",
+  hint: "Please don't use the phone.",
+  stop: "Stop",
+  ending: "The test run ends, one moment please.",
+  passed: "{0} of {1} tests passed.",
+  failed: "Failed:",
+  delivered: "The report has been sent.",
+  waiting: "The report could not be sent yet. The app tries again each time it starts.",
+  nowhere: "There is no server that takes the report.",
+};
+
+/** Whoever holds the phone reads them, in the driver's language; the tests speak English. Only a test run loads them. */
+const texts: Record<string, typeof english> = {
+  en: english,
+  nl: {
+    running: "Testrun",
+    hint: "Gebruik de telefoon nu niet.",
+    stop: "Stoppen",
+    ending: "De testrun wordt beëindigd, een ogenblik geduld.",
+    passed: "{0} van {1} tests geslaagd.",
+    failed: "Mislukt:",
+    delivered: "Het rapport is verzonden.",
+    waiting: "Het rapport kon nog niet worden verzonden. De app probeert het bij elke start opnieuw.",
+    nowhere: "Er is geen server die het rapport aanneemt.",
+  },
+  de: {
+    running: "Testlauf",
+    hint: "Bitte das Telefon nicht benutzen.",
+    stop: "Stopp",
+    ending: "Der Testlauf wird beendet, einen Moment bitte.",
+    passed: "{0} von {1} Tests bestanden.",
+    failed: "Fehlgeschlagen:",
+    delivered: "Der Bericht wurde gesendet.",
+    waiting: "Der Bericht konnte noch nicht gesendet werden. Die App versucht es bei jedem Start erneut.",
+    nowhere: "Es gibt keinen Server, der den Bericht annimmt.",
+  },
+  pl: {
+    running: "Test aplikacji",
+    hint: "Prosimy nie używać telefonu.",
+    stop: "Zatrzymaj",
+    ending: "Test się kończy, proszę chwilę poczekać.",
+    passed: "Zaliczone testy: {0} z {1}.",
+    failed: "Niezaliczone:",
+    delivered: "Raport został wysłany.",
+    waiting: "Nie udało się jeszcze wysłać raportu. Aplikacja spróbuje ponownie przy każdym uruchomieniu.",
+    nowhere: "Nie ma serwera, który przyjmuje raport.",
+  },
+  cs: {
+    running: "Test aplikace",
+    hint: "Prosíme, telefon teď nepoužívejte.",
+    stop: "Zastavit",
+    ending: "Test se ukončuje, okamžik prosím.",
+    passed: "Úspěšné testy: {0} z {1}.",
+    failed: "Neúspěšné:",
+    delivered: "Zpráva byla odeslána.",
+    waiting: "Zprávu se zatím nepodařilo odeslat. Aplikace to zkusí znovu při každém spuštění.",
+    nowhere: "Žádný server zprávu nepřijímá.",
+  },
+  ro: {
+    running: "Testul aplicației",
+    hint: "Vă rugăm să nu folosiți telefonul.",
+    stop: "Oprire",
+    ending: "Testul se încheie, un moment vă rog.",
+    passed: "Teste reușite: {0} din {1}.",
+    failed: "Eșuate:",
+    delivered: "Raportul a fost trimis.",
+    waiting: "Raportul nu a putut fi trimis încă. Aplicația încearcă din nou la fiecare pornire.",
+    nowhere: "Niciun server nu primește raportul.",
+  },
+  tr: {
+    running: "Uygulama testi",
+    hint: "Lütfen telefonu kullanmayın.",
+    stop: "Durdur",
+    ending: "Test sona eriyor, lütfen bekleyin.",
+    passed: "Başarılı testler: {0} / {1}.",
+    failed: "Başarısız:",
+    delivered: "Rapor gönderildi.",
+    waiting: "Rapor henüz gönderilemedi. Uygulama her açılışta yeniden dener.",
+    nowhere: "Raporu alan bir sunucu yok.",
+  },
+};
+
+export const testRunTexts = () => texts[driversLanguageKey()] ?? english;

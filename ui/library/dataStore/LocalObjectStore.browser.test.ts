@@ -107,6 +107,26 @@ async function storeSixStops() {
 const ofCompany1: DataFilter = [["CompanyId", "==", 1]];
 const ofUser7: DataFilter = [...ofCompany1, ["UserId", "==", 7]];
 
+test("thousands of old rows go at once, and those of others are read once", async () => {
+  const old = Array.from({ length: 1000 }, () => stop({ CompanyId: 1 }));
+  const kept = stop({ CompanyId: 2 });
+  await store.persistCollection([...old.slice(0, 500), kept, ...old.slice(500)]);
+  const deletions = vi.spyOn(IDBObjectStore.prototype, "delete");
+  await store.deleteObjectsByTypeAndFilter(EoStop, ofCompany1);
+  expect(deletions).toHaveBeenCalledTimes(2);
+  expect(await store.getRawAll("EoStop")).toHaveLength(1);
+
+  const [own, , , , others] = (await storeSixStops()) as EoStop[];
+  const reads = vi.spyOn(IDBObjectStore.prototype, "getAll");
+  for (let change = 0; change < 3; change++)
+    await store.replaceWithCollection(EoStop, ofUser7, [own as EoStop]);
+  expect(reads.mock.calls.length).toBeLessThan(3);
+  // Another driver's row becomes one of the list.
+  await store.persistObject(Object.assign(others as EoStop, { UserId: 7 }));
+  await store.replaceWithCollection(EoStop, ofUser7, [own as EoStop]);
+  expect(taskIds(await store.loadCollection(EoStop, ofCompany1))).toEqual([1]);
+});
+
 test.each<[DataFilter, DataOrder, number, number[]]>([
   [[["Id", ">", 4]], [], 0, [5, 6]],
   [ofUser7, [], 0, [1, 3]],

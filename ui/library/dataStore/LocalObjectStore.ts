@@ -24,6 +24,8 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   readonly #attempts = new SecondAttempt(() => this.#reconnectLater(), logRetry);
   /** By table, the keys of rows that can't be read. They stay: somebody may still save what they hold. */
   readonly #unreadableKeys = new Map<string, Set<IDBValidKey>>();
+  /** By list, the rows in its place that are not its own: those of former drivers needn't be read at every change. */
+  readonly #rowsOfOthers = new Map<string, Set<IDBValidKey>>();
   #cipher!: RowCipher;
   #hasReportedSecret = false;
 
@@ -41,11 +43,13 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
 
   async initialize(): Promise<boolean> {
     this.#cipher ??= new RowCipher(await readDeviceKeys(), (error) => this.#reportSecret(error));
-    await this.#database.open();
+    await this.reconnect();
     return true;
   }
 
   reconnect(): Promise<void> {
+    // A browser may have begun a new database.
+    this.#rowsOfOthers.clear();
     return this.#database.open();
   }
 
@@ -79,10 +83,14 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     const getsNewKey = (entity: T) =>
       this.Session.FeatureFlags.createNewRecordsInReplaceWithCollection &&
       entityMatchesDataFilter(entity, filter);
+    const place = JSON.stringify([type.name, filter]);
+    const ofOthers = this.#rowsOfOthers.get(place) ?? new Set();
+    this.#rowsOfOthers.set(place, ofOthers);
     const clearPlace = async (transaction: IDBTransaction) => {
       const keys = list.map((entity) => (getsNewKey(entity) ? 0 : keyOf(entity)));
-      const stay = new Set([...keys, ...this.#unreadableKeysOf(type)]);
-      await deleteRows(transaction.objectStore(type.name), type, filter, stay);
+      const stay = new Set([...keys, ...ofOthers, ...this.#unreadableKeysOf(type)]);
+      const left = await deleteRows(transaction.objectStore(type.name), type, filter, stay);
+      for (const key of left) ofOthers.add(key);
       return keys;
     };
     if (list.length) await this.#attempts.run(() => this.#write(list, clearPlace, [type.name]));
@@ -102,6 +110,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
       return () =>
         entities.forEach((entity, i) => {
           entity.Id = Number(writes[i]?.result);
+          for (const ofOthers of this.#rowsOfOthers.values()) ofOthers.delete(entity.Id);
         });
     });
   }

@@ -5,6 +5,8 @@ import { fieldsOf, type RecordClass } from "../../../lib/helpers/fieldRegistry";
 interface RowRange {
   source: IDBObjectStore | IDBIndex;
   range: IDBKeyRange | undefined;
+  /** The range holds the selected rows and no others. */
+  isExact: boolean;
 }
 
 /**
@@ -15,7 +17,8 @@ export function rowRangeOf(table: IDBObjectStore, type: RecordClass, filter: Dat
   const [condition] = filter;
   const index = condition && lookupIndex(table, condition[0]);
   const range = index && createIndexRange(type, condition);
-  return range ? { source: index, range } : { source: table, range: undefined };
+  if (!range) return { source: table, range: undefined, isExact: !condition };
+  return { source: index, range, isExact: filter.length === 1 && condition[1] !== "!=" };
 }
 
 function lookupIndex(table: IDBObjectStore, column: string): IDBIndex | undefined {

@@ -26,23 +26,46 @@ export function durabilityFor(entities: EntityBase[]): IDBTransactionDurability 
   return entities.some(isUnsent) ? "strict" : "default";
 }
 
-/** Deletes the selected rows except those under the given keys. */
+/** Deletes the selected rows except those under the given keys. Answers the keys of those that it read and left. */
 export async function deleteRows(
   table: IDBObjectStore,
   type: RecordClass,
   filter: DataFilter,
   exceptKeys: ReadonlySet<IDBValidKey>,
-): Promise<void> {
+): Promise<number[]> {
   checkFilter(filter);
-  const { source, range } = rowRangeOf(table, type, filter);
-  const keys = await answerOf(source.getAllKeys(range));
+  const { source, range, isExact } = rowRangeOf(table, type, filter);
+  const keys = (await answerOf(source.getAllKeys(range))) as number[];
   // Only the rows that may go are read: a list is replaced at every change of one of its records.
   const candidates = keys.filter((key) => !exceptKeys.has(key));
-  await Promise.all(candidates.map((key) => deleteRowIfSelected(table, key, filter)));
+  const selected = isExact ? candidates : await selectedKeys(table, candidates, filter);
+  await Promise.all(neighbours(selected).map((group) => answerOf(table.delete(rangeOf(group)))));
+  const deleted = new Set(selected);
+  return candidates.filter((key) => !deleted.has(key));
 }
 
-async function deleteRowIfSelected(table: IDBObjectStore, key: IDBValidKey, filter: DataFilter) {
-  const row: Row = await answerOf(table.get(key));
-  row.Id = key;
-  if (entityMatchesDataFilter(row, filter)) await answerOf(table.delete(key));
+async function selectedKeys(table: IDBObjectStore, keys: number[], filter: DataFilter): Promise<number[]> {
+  const groups = await Promise.all(
+    neighbours(keys).map(async (group) => {
+      const rows: (Row | null)[] = await answerOf(table.getAll(rangeOf(group)));
+      return group.filter((key, i) => {
+        const row = rows[i];
+        return row && entityMatchesDataFilter(Object.assign(row, { Id: key }), filter);
+      });
+    }),
+  );
+  return groups.flat();
+}
+
+const rangeOf = (group: readonly number[]) => IDBKeyRange.bound(group[0], group.at(-1));
+
+/** Keys that follow each other: thousands of rows are read or deleted as one range, between which no other row lies. */
+function neighbours(keys: readonly number[]): number[][] {
+  const groups: number[][] = [];
+  for (const key of [...keys].sort((a, b) => a - b)) {
+    const last = groups.at(-1);
+    if (last?.at(-1) === key - 1) last.push(key);
+    else groups.push([key]);
+  }
+  return groups;
 }

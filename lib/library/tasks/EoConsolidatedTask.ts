@@ -133,8 +133,9 @@ export class EoConsolidatedTask extends EntityBase {
     this.#colliSummary = undefined;
   }
 
-  getSmartColliSummary(): EoColliSummary[] {
-    return sumByPackingAndContents(this.Goods);
+  /** Goods without a packing are named by that text; whoever shows them gives that of the driver's language. */
+  getSmartColliSummary(unknownPacking?: string): EoColliSummary[] {
+    return sumByPackingAndContents(this.Goods, unknownPacking);
   }
 
   totalNumberOfGoods(): number {

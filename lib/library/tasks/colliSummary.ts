@@ -4,15 +4,16 @@ import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
 import { EoColliSummary } from "./EoColliSummary";
 import type { EoTaskGood } from "./EoTaskGood";
 
-const unknownPacking = "(onbekende verpakking)";
-
 /** One row for each packing; the interface names the one with the empty text. */
 export function sumByPacking(goods: readonly EoTaskGood[]): EoColliSummary[] {
   return sumBy(goods, ({ Packing }) => (isNullEmptyOrWhiteSpace(Packing) ? "" : Packing));
 }
 
 /** One row for each packing with its contents. */
-export function sumByPackingAndContents(goods: readonly EoTaskGood[]): EoColliSummary[] {
+export function sumByPackingAndContents(
+  goods: readonly EoTaskGood[],
+  unknownPacking = "(onbekende verpakking)",
+): EoColliSummary[] {
   return sumBy(goods, ({ Packing, Contents }) => {
     const packing = isNullEmptyOrWhiteSpace(Packing) ? unknownPacking : Packing;
     return isNullEmptyOrWhiteSpace(Contents) ? packing : `${packing}, ${Contents}`;

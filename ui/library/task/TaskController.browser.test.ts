@@ -481,6 +481,9 @@ test("in a browser the driver adds files to his stop, the last one first; only p
   await driver.choose("Damage picture");
   await added;
   await settle(10);
+  await driver.shell.Task.uploadPictures([file("d", "png")]);
+  await settle(400);
+  expect($("#notificationMessage").all[0]?.textContent).toBe("Only photos (JPEG) can be added");
   expect($("#waiting.visible").length).toBe(0);
   const pictures = driver.store.rows(EoPicture);
   expect(pictures.map(({ TaskId, UploadType }) => [TaskId, UploadType])).toEqual([

@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Odeslat fotky",
     upload_Notification_Title: "Pozor",
     upload_Notification_Content: "Nebyly vybrány žádné fotky",
+    upload_Notification_OnlyPhotos: "Přidat lze jen fotografie (JPEG)",
     delete_Notification_HeaderTitle: "Smazat",
     delete_Notification_Title: "Vyberte prosím",
     delete_Notification_Content: "Opravdu chcete smazat tuto fotku?",

@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Foto's versturen",
     upload_Notification_Title: "Let op",
     upload_Notification_Content: "Er zijn geen foto's gekozen",
+    upload_Notification_OnlyPhotos: "Alleen foto's (JPEG) kunnen worden toegevoegd",
     delete_Notification_HeaderTitle: "Verwijderen",
     delete_Notification_Title: "Maak een keuze",
     delete_Notification_Content: "Weet je zeker dat je deze foto wilt verwijderen?",

@@ -8,6 +8,7 @@ export const pictureTexts = {
     upload_Notification_HeaderTitle: "Upload pictures",
     upload_Notification_Title: "Warning",
     upload_Notification_Content: "There were no pictures selected",
+    upload_Notification_OnlyPhotos: "Only photos (JPEG) can be added",
     delete_Notification_HeaderTitle: "Delete",
     delete_Notification_Title: "Please choose",
     delete_Notification_Content: "Are you sure, you want to delete this picture?",

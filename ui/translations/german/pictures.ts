@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Fotos senden",
     upload_Notification_Title: "Achtung",
     upload_Notification_Content: "Es wurden keine Fotos ausgewählt",
+    upload_Notification_OnlyPhotos: "Nur Fotos (JPEG) können hinzugefügt werden",
     delete_Notification_HeaderTitle: "Löschen",
     delete_Notification_Title: "Bitte wählen",
     delete_Notification_Content: "Möchten Sie dieses Foto wirklich löschen?",

@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Wyślij zdjęcia",
     upload_Notification_Title: "Uwaga",
     upload_Notification_Content: "Nie wybrano żadnych zdjęć",
+    upload_Notification_OnlyPhotos: "Można dodać tylko zdjęcia (JPEG)",
     delete_Notification_HeaderTitle: "Usuń",
     delete_Notification_Title: "Wybierz",
     delete_Notification_Content: "Czy na pewno chcesz usunąć to zdjęcie?",

@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Trimiteți imaginile",
     upload_Notification_Title: "Atenție",
     upload_Notification_Content: "Nu a fost aleasă nicio imagine",
+    upload_Notification_OnlyPhotos: "Se pot adăuga numai fotografii (JPEG)",
     delete_Notification_HeaderTitle: "Ștergere",
     delete_Notification_Title: "Alegeți",
     delete_Notification_Content: "Sigur doriți să ștergeți această imagine?",

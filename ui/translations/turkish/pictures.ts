@@ -10,6 +10,7 @@ export const pictureTexts: typeof english = {
     upload_Notification_HeaderTitle: "Fotoğraf gönder",
     upload_Notification_Title: "Dikkat",
     upload_Notification_Content: "Fotoğraf seçilmedi",
+    upload_Notification_OnlyPhotos: "Yalnızca fotoğraflar (JPEG) eklenebilir",
     delete_Notification_HeaderTitle: "Sil",
     delete_Notification_Title: "Lütfen seçin",
     delete_Notification_Content: "Bu fotoğrafı silmek istediğinizden emin misiniz?",

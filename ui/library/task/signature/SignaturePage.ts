@@ -47,7 +47,7 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
     const stop = this.Task();
     if (!stop) return false;
     $("#signature .lbClearSignature").text(this.TxtAll.controllers.TaskController.TaskHeaderCaptionAgain);
-    $("#signatureFor").render(signedFor(stop));
+    $("#signatureFor").render(signedFor(stop, this.TxtAll.controllers.ColliEditingPage.UnamedPackageTitle));
     if (onPageChange || this.#stopOfPaper !== stop) this.#takePaperOf(stop);
     this.#stop = stop;
     void this.#showLogo();
@@ -136,9 +136,9 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
   }
 }
 
-const signedFor = (stop: EoConsolidatedTask) => html`
+const signedFor = (stop: EoConsolidatedTask, unknownPacking: string) => html`
   <h1>${breakable(stop.FirstTask.Details.Address.Name)}</h1>
   <p>${stop
-    .getSmartColliSummary()
+    .getSmartColliSummary(unknownPacking)
     .map(({ Packing, Parts }) => `${Parts}\u00a0×\u00a0${Packing}`)
     .join("\u00a0· ")}</p>`;

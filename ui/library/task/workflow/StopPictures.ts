@@ -12,7 +12,7 @@ import type { StopQuestions } from "./StopQuestions";
 
 type Workflow = Pick<
   TaskController,
-  "Session" | "Txt" | "canScanDocuments" | "runAsyncPromiseInSession" | "saveCurrentPageState"
+  "Session" | "Txt" | "TxtAll" | "canScanDocuments" | "runAsyncPromiseInSession" | "saveCurrentPageState"
 >;
 
 /** What a picture can show. */
@@ -46,13 +46,14 @@ export class StopPictures {
     });
   }
 
-  /** The driver finds them on the page; those that aren't photos are passed over. */
+  /** The driver finds them on the page; those that aren't photos are passed over, and he reads so when none is left. */
   async uploadPictures(files: Iterable<File>): Promise<void> {
     const photos = [...files].reverse().filter(({ type }) => /^image\/jpe?g$/.test(type));
     const { Session } = this.task;
     const stop = Session.ConsolidatedTasks.Current;
+    if (!photos.length) return this.#tellNoPhotos();
     this.task.saveCurrentPageState();
-    const kind = photos.length > 0 && (await this.#chooseKind(this.#chosenKinds, this.#choosingTexts));
+    const kind = await this.#chooseKind(this.#chosenKinds, this.#choosingTexts);
     if (!kind || !stop) return;
     const { State } = Session;
     Session.startLongRunningTask();
@@ -90,6 +91,15 @@ export class StopPictures {
       headerTitle: Txt.TakePictureErrorCaption,
       title: Txt.TakePictureErrorTitle,
       content: messageOf(error),
+    });
+  }
+
+  #tellNoPhotos() {
+    const { PicturesPage } = this.task.TxtAll.controllers;
+    kvoUILib.Notifications.showNotification({
+      headerTitle: PicturesPage.upload_Notification_HeaderTitle,
+      title: PicturesPage.upload_Notification_Title,
+      content: PicturesPage.upload_Notification_OnlyPhotos,
     });
   }
 

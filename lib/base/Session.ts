@@ -54,6 +54,8 @@ export interface HasLife {
   readonly OnStopped: Delegate<[]>;
   readonly OnApplicationResume: Delegate<[]>;
   readonly OnReturnToFront: Delegate<[awayMs: number]>;
+  /** Once a day, and not while the driver waits for his stops: the time to delete what has grown old. */
+  readonly OnUpkeep: Delegate<[]>;
   readonly OnHandleStopRequest: PromiseDelegate<[], unknown>;
 
   /** Resolves once the logged-in user's data are loaded; rejects with an `EndedError` when his session ends first. */

@@ -200,6 +200,15 @@ export class SessionMultipleCompanyBasedQVRetryable<
     void orLater(this.deleteItems([item]));
   }
 
+  /** What the office lacks of these users stays. */
+  async forgetSentOf(userIds: readonly number[]): Promise<void> {
+    const others = this.#otherCompanyUsersItems ?? [];
+    const sent = others.filter((item) => userIds.includes(item.UserId) && !item.HasUnsentChanges);
+    if (!sent.length) return;
+    this.#otherCompanyUsersItems = others.filter((item) => !sent.includes(item));
+    await this.deleteItems(sent);
+  }
+
   // Towards the server
 
   override get UnsentSince(): number | undefined {

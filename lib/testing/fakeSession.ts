@@ -69,6 +69,7 @@ export class FakeSession implements Session {
   readonly OnStopped = new Delegate(this);
   readonly OnApplicationResume = new Delegate(this);
   readonly OnReturnToFront = new Delegate<[awayMs: number]>(this);
+  readonly OnUpkeep = new Delegate(this);
   readonly OnCatastrophicFailure = new Delegate<[failure: unknown]>(this);
   readonly OnDeviceFull = new Delegate(this);
   hasUnstoredWork = false;

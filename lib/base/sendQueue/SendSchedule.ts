@@ -15,10 +15,10 @@ export class SendSchedule {
 
   /** May be repeated: nothing is subscribed twice. */
   subscribe() {
-    const { Quorva, OnStopping, OnApplicationResume, OnSessionDataLoaded } = this.controller.Session;
+    const { Quorva, OnStopping, OnReturnToFront, OnSessionDataLoaded } = this.controller.Session;
     Quorva.OnConnectionFailure.subscribeToEvent(this.controller, this.cancelScheduledSending);
     OnStopping.subscribeToEvent(this.controller, this.#sendNow);
-    OnApplicationResume.subscribeToEvent(this.controller, this.sendSoon);
+    OnReturnToFront.subscribeToEvent(this.controller, this.sendSoon);
     OnSessionDataLoaded.subscribeToEvent(this.controller, this.#checkUntilDone);
   }
 

@@ -125,7 +125,7 @@ export class ActivityEngineController
     // The phone forgets what it recorded once the device has what became of it.
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => this.isAllStored());
     this.#work.subscribe();
-    this.#history.purge();
+    Session.OnUpkeep.subscribeToEvent(this, () => this.#history.purge());
     if (buildSettings.DebugMode) publishTestActivityEvents(this, this.#shift);
   }
 

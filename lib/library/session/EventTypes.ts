@@ -68,6 +68,9 @@ export class OnApplicationResumeEvent extends Delegate {}
  */
 export class OnReturnToFrontEvent extends Delegate<[awayMs: number]> {}
 
+/** Once a day, and not while the driver waits for his stops: the time to delete what has grown old. */
+export class OnUpkeepEvent extends Delegate {}
+
 /** The session ends, since the lookup doesn't know the company and no known host may be used any longer. */
 export class OnRuzCompanyUnknownNoCacheEvent extends Delegate<[companyId: string]> {}
 

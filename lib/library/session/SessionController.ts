@@ -91,6 +91,7 @@ export class SessionController extends ControllerBase implements Session {
   readonly OnTestRun = new events.OnTestRunEvent(this, this);
   readonly OnApplicationResume = new events.OnApplicationResumeEvent(this, this);
   readonly OnReturnToFront = new events.OnReturnToFrontEvent(this, this);
+  readonly OnUpkeep = new events.OnUpkeepEvent(this, this);
   readonly OnApplicationPause = new events.OnApplicationPauseEvent(this, this);
   readonly OnRuzCompanyUnknownNoCache = new events.OnRuzCompanyUnknownNoCacheEvent(this, this);
   readonly OnRuzOutageNoCache = new events.OnRuzOutageNoCacheEvent(this, this);

@@ -10,6 +10,7 @@ import { crashReporter } from "./logging/CrashReporter";
 import { __OnAuthenticated, __OnAuthenticationFailure } from "./login";
 import { __OnDetermineOperationMode } from "./operationMode";
 import type { SessionController } from "./SessionController";
+import { keepUp } from "./upkeep";
 
 export function assignEventHandlers(session: SessionController) {
   addDebugFunctionCallLog("SessionController assignEventHandlers");
@@ -56,6 +57,7 @@ export function assignEventHandlers(session: SessionController) {
   });
   followShell(session);
   followReturns(session);
+  keepUp(session);
 }
 
 type PausingSession = ControllerBase &

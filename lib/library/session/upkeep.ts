@@ -1,0 +1,37 @@
+/** What the device keeps is cleared of what has grown old, also while the app stays open for weeks. */
+
+import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
+import { orLater } from "../../base/UnstoredRecords";
+import type { SessionController } from "./SessionController";
+
+const untilStopsShowMs = 10_000;
+const dayMs = 24 * 60 * 60 * 1000;
+/** A driver who hasn't been seen for so long works with another phone. */
+const goneMs = 28 * dayMs;
+
+export function keepUp(session: SessionController) {
+  let done = 0;
+  const plan = () => {
+    // A phone's timers stand still while it sleeps, and its clock may be set back.
+    const rest = Math.min(dayMs, done + dayMs - Date.now());
+    session.rescheduleTimerInSession("Upkeep", Math.max(untilStopsShowMs, rest), () => {
+      done = Date.now();
+      session.OnUpkeep.triggerEvent();
+      plan();
+    });
+  };
+  session.OnSessionDataLoaded.subscribeToEvent(session, plan);
+  session.OnReturnToFront.subscribeToEvent(session, plan);
+  session.OnUpkeep.subscribeToEvent(session, () => forgetFormerDrivers(session));
+}
+
+function forgetFormerDrivers({ AllControllers, Users, User }: SessionController) {
+  const gone = Users.Items.filter(
+    ({ Id, LastServerActivityTimestamp }) =>
+      Id !== User.Item.Id && Date.now() - LastServerActivityTimestamp > goneMs,
+  );
+  const ids = gone.map(({ Id }) => Id);
+  for (const queue of AllControllers) {
+    if (queue instanceof SessionMultipleCompanyBasedQVRetryable) void orLater(queue.forgetSentOf(ids));
+  }
+}

@@ -2,6 +2,9 @@ interface Question {
   headerTitle?: string;
   title?: string;
   canCancel?: boolean;
+  /** When to show it among other dialogs, and for which questionnaire it is asked: for a screen that minds. */
+  whenToShow?: string;
+  uniqueId?: string;
 }
 
 interface Dialog<Answer> {
@@ -15,14 +18,13 @@ export interface UiShell {
   readonly TxtAll: { readonly controllers: Record<string, Record<string, string>> };
   readonly Translations: { readonly Current: { readonly languageKey: string } };
   readonly Notifications: {
-    showNotification(options: {
-      headerTitle?: string;
-      title?: string;
-      content?: string;
-      OKCaption?: string;
-      canCancel?: boolean;
-      onMessageRead?: () => void;
-    }): {
+    showNotification(
+      options: Question & {
+        content?: string;
+        OKCaption?: string;
+        onMessageRead?: () => void;
+      },
+    ): {
       /** Whether the driver has yet to read it. */
       readonly isOpen: boolean;
     } & Dialog<true>;
@@ -46,6 +48,14 @@ export interface UiShell {
         RideId?: number;
       },
     ): Dialog<string>;
+    /** The dialog on the screen. */
+    readonly Current?: { cancel(): unknown } | null;
+    // Not every screen has these.
+    showSingleDigit?(options: Question & { onConfirm(digit: unknown): void }): unknown;
+    showThreeDimensions?(options: Question & { onConfirm(dimensions: unknown): void }): unknown;
+    /** A button with which the driver answers something else before the question that he is asked. */
+    showInterruptButton?(options: { text?: string; icon: string; callback(): void }): unknown;
+    clearInterruptButton?(): unknown;
   };
   /** Answers whether there is a page of that name, however it is capitalised. */
   openPageNamed(name: string): boolean;

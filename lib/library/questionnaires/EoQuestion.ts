@@ -2,12 +2,12 @@ import { EntityBase } from "../../base/EntityBase";
 import { field, registered, sealed } from "../../helpers/fieldRegistry";
 import { type Comparison, ensureArray, type Selector } from "./expressions";
 
-/** A point of the driver's work at which a question comes up by itself. */
+/** A point of the driver's work, or a value that the app names, at which a question comes up by itself. */
 @sealed
 export class EoQuestionTrigger extends EntityBase {
-  /** Others than "Hook" never come up. */
+  /** "Hook" or "Equals"; others never come up. */
   @field("string") TriggeredByType = "Hook";
-  /** How the hook begins. */
+  /** How the hook begins, or the name of the value and what it has to be. */
   @field() Content: readonly unknown[] = [];
 }
 
@@ -18,7 +18,10 @@ export class EoQuestionCondition extends EntityBase {
 
   @field("EoQuestion") Questions: EoQuestion[] = [];
   @field() QuestionKeys: readonly string[] = [];
-  /** "Any", "Equals", "Comparison", "Regex", "GT", "LT", "Always" or "All". */
+  /**
+   * "Any", "Equals", "Comparison", "Regex", "GT", "LT", "Always" or "All". "PersistentButton" leads nowhere by itself: its
+   * questions stand behind a button, for the driver to answer in between.
+   */
   @field("string") TriggerType?: string;
   /** Where the tested values come from, if not from the answer. */
   @field() LeftHandSelector: Selector = [];
@@ -68,6 +71,10 @@ export class EoQuestion extends EntityBase {
   @field("string") Message = "";
   @field() MessageSelector: Selector = [];
   @field("string") InputType = "text";
+  /** For the dialogs: this app asks one question after the other, and needs none. */
+  @field("string") WhenToShow = "last";
+  /** Of the button behind which it waits. */
+  @field("string") Icon = "";
   @field(EoQuestionCondition) Triggers: EoQuestionCondition[] = [];
   @field(EoQuestionOptions) Options: EoQuestionOptions[] = [];
   @field() OptionsSelector: readonly OptionsSource[] = [];
@@ -81,4 +88,7 @@ export class EoQuestion extends EntityBase {
   @field() AnswerValue?: unknown;
   /** The answer only decides how it goes on. */
   @field() DontSend = false;
+  // The office may write them, and nothing depends on them.
+  @field() Multiple?: boolean;
+  @field(EoQuestionCondition) Validation: EoQuestionCondition[] = [];
 }

@@ -4,7 +4,7 @@ import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionAnswer } from "./EoQuestionAnswer";
 import type { Readable } from "./expressions";
 import type { TriggerData, Undecided } from "./HasQuestionnaires";
-import { followUps, type Hook } from "./questionRules";
+import { followUps, type Hook, questionsInBetween } from "./questionRules";
 import type { StateValues } from "./stateValues";
 
 /** Questions that the app answers itself may lead back to themselves: without a limit the app would stand still. */
@@ -25,11 +25,19 @@ interface QuestionnaireSetUp {
 export interface Interviewer {
   /** Nothing when the app doesn't know this kind of question. */
   ask(question: EoQuestion, run: Questionnaire): Promise<readonly unknown[] | undefined>;
+  /** Shows a button for what the driver may answer in between, where there is one. */
+  offer(question: EoQuestion, onTap: () => void): void;
   goTo(page: unknown): void;
+}
+
+/** The driver wants to answer these first. */
+class Interruption {
+  constructor(readonly questions: readonly EoQuestion[]) {}
 }
 
 /** One run of a questionnaire: its first question, and those to which the answers lead. */
 export class Questionnaire implements Readable {
+  readonly UniqueId: string;
   readonly hook: Hook;
   readonly triggerData: TriggerData;
   readonly stateValues: StateValues;
@@ -49,6 +57,8 @@ export class Questionnaire implements Readable {
   /** All of them, for the questions that follow. */
   readonly #answers: EoQuestionAnswer[] = [];
   readonly #questionsByKey: ReadonlyMap<string, EoQuestion>;
+  /** Ends the wait for the question that is open. */
+  #interrupt = (_questions: readonly EoQuestion[]) => {};
   /** Of an earlier run that the end of the app has cut short; not used yet. */
   #earlierAnswers: readonly GivenAnswer[] = [];
 
@@ -61,6 +71,7 @@ export class Questionnaire implements Readable {
     this.about = about;
     this.triggerData = triggerData;
     this.stateValues = stateValues;
+    this.UniqueId = `${root.Key}_${Date.now()}`;
     this.#questions = [root];
     this.#questionsByKey = questionsByKey;
     this.verdict = new Promise((resolve) => {
@@ -92,9 +103,22 @@ export class Questionnaire implements Readable {
       if (next === maxQuestions) throw new KVOError(`Questionnaire ${this.rootKey} has no end`);
       const question = this.#questions[next] as EoQuestion;
       this.#applySideEffects(question, interviewer);
-      const values = this.#recall(question) ?? (await interviewer.ask(question, this));
-      if (values) this.#questions.splice(next + 1, 0, ...(await this.#take(question, values)));
+      const [first, ...others] = questionsInBetween(question);
+      if (first) interviewer.offer(first, () => this.#interrupt([first, ...others]));
+      const values = this.#recall(question) ?? (await this.#askOrInterrupt(question, interviewer));
+      if (values instanceof Interruption) {
+        // The question comes again after them.
+        this.#questions.splice(next, 0, ...values.questions);
+        next--;
+      } else if (values) this.#questions.splice(next + 1, 0, ...(await this.#take(question, values)));
     }
+  }
+
+  #askOrInterrupt(question: EoQuestion, interviewer: Interviewer) {
+    const interruption = new Promise<Interruption>((resolve) => {
+      this.#interrupt = (questions) => resolve(new Interruption(questions));
+    });
+    return Promise.race([interviewer.ask(question, this), interruption]);
   }
 
   #recall({ Key, QuestionType }: EoQuestion): readonly unknown[] | undefined {

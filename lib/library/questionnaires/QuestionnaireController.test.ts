@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { kvouiProxy } from "../../base/kvouiProxy";
 import { stubLocalStore } from "../../testing/localStore";
 import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
 import { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
+import { questionnaireHook } from "./questionnaireHook";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 8, 1, 8) });
@@ -264,6 +266,68 @@ test("what the office's questions ask the server shows that the app waits, and t
   network.passFrame = () => "";
   await Promise.all([session.Questionnaires.triggerHook(hook), settle(5000)]);
   expect(waits.slice(-2)).toEqual([true, false]);
+});
+
+test("what the driver answers in between comes first, and then he is asked again", async () => {
+  const inBetween = { Key: "call", Title: "Call the office?", Icon: "phone" };
+  const { driver, dialogs } = await questionedDriver([
+    { ...at("Task"), ...question, Triggers: [{ TriggerType: "PersistentButton", Questions: [inBetween] }] },
+  ]);
+  let button: { text?: string; icon: string; callback(): void } | undefined;
+  Object.assign(kvouiProxy.kvoUiLib().Notifications ?? {}, {
+    Current: { cancel: () => dialogs.drop() },
+    showInterruptButton: (shown: typeof button) => {
+      button = shown;
+    },
+  });
+  const mayStart = driver.session.Questionnaires.triggerHook(hook);
+  await settle(10);
+  expect(button).toMatchObject({ text: "Call the office?", icon: "phone" });
+  button?.callback();
+  for (let i = 0; i < 2; i++) {
+    await settle(10);
+    dialogs.answer(true);
+  }
+  await expect(mayStart).resolves.toBe(true);
+  expect(dialogs.asked).toEqual(["Question", "Call the office?", "Question"]);
+  expect(driver.session.QuestionnaireAnswer.Items[0]?.Answers.map(({ Key }) => Key)).toEqual(["call", "q"]);
+});
+
+test("a question about a value comes up with what the driver does next", async () => {
+  const TriggeredBy = [[{ TriggeredByType: "Equals", Content: ["cold", true] }]];
+  const { driver, dialogs } = await questionedDriver([
+    { ...at("Task"), ...question },
+    { TriggeredBy, Title: "Gloves?" },
+  ]);
+  const { Questionnaires } = driver.session;
+  Questionnaires.onvalueChange("cold", true);
+  await settle(10);
+  expect(dialogs.asked).toEqual([]);
+  void Questionnaires.triggerHook(hook);
+  await settle(10);
+  dialogs.answer(true);
+  await settle(10);
+  expect(dialogs.asked).toEqual(["Gloves?", "Question"]);
+});
+
+test("a method with a hook runs once the office's questions let it", async () => {
+  const triggerHook = vi.fn(async () => false);
+  const started = vi.fn();
+  class WashingPage {
+    readonly Session = { Questionnaires: { triggerHook, settleAnswers() {} } };
+    @questionnaireHook
+    async btnStartClick(program: number) {
+      started(program);
+    }
+  }
+  const page = new WashingPage();
+  await page.btnStartClick(1);
+  triggerHook.mockResolvedValue(true);
+  await page.btnStartClick(2);
+  expect([triggerHook.mock.calls, started.mock.calls]).toEqual([
+    [[["Washing", "Start"]], [["Washing", "Start"]]],
+    [[2]],
+  ]);
 });
 
 test("each answer to a question that comes again reaches the office", async () => {

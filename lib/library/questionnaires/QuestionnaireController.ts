@@ -12,7 +12,7 @@ import { EoQVResponseQuestionnaires } from "./EoQVResponseQuestionnaires";
 import type { TriggerData, Undecided } from "./HasQuestionnaires";
 import { type Interviewer, Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
-import { comesUpAt, type Hook } from "./questionRules";
+import { comesUpAt, type Hook, type Occasion } from "./questionRules";
 import { questionTypes } from "./questionTypes";
 import { readQuestions } from "./readQuestions";
 import { stateValuesFor } from "./stateValues";
@@ -33,6 +33,7 @@ export class QuestionnaireController
   /** One at a time, whatever set them off. */
   #active: Questionnaire | undefined;
   #waiting: Questionnaire[] = [];
+  readonly #values = new Map<string, unknown>();
   #read = { text: "", questions: [] as readonly EoQuestion[] };
 
   constructor(session: QuestionnaireSession) {
@@ -93,14 +94,26 @@ export class QuestionnaireController
    */
   async triggerHook(hook: Hook, data: TriggerData = {}, about?: Undecided): Promise<boolean> {
     this.log(`trigger hook: ${stringifyToJson(hook)}`);
-    const roots = this.questions.filter((question) => comesUpAt(question, hook));
-    if (!roots.length) return true;
-    const setUp = { ...this.#setUpFor(hook, data), about };
-    const runs = roots.map((root) => new Questionnaire(root, setUp));
-    this.#waiting.push(...runs);
+    const runs = this.#makeRuns({ hook, values: this.#values }, data, about);
+    if (!runs.length) return true;
     if (!this.#active) this.#startNext();
     const verdicts = await Promise.all(runs.map(({ verdict }) => verdict));
     return verdicts.every((mayGoOn) => mayGoOn);
+  }
+
+  /** Names a value. Questions that wait for it come up with the driver's next action. */
+  onvalueChange(name: string, value: unknown) {
+    this.#values.set(name, value);
+    this.#makeRuns({ changed: name, values: this.#values }, {});
+  }
+
+  #makeRuns(occasion: Occasion, data: TriggerData, about?: Undecided): Questionnaire[] {
+    const roots = this.questions.filter((question) => comesUpAt(question, occasion));
+    if (!roots.length) return [];
+    const setUp = { ...this.#setUpFor(occasion.hook ?? [], data), about };
+    const runs = roots.map((root) => new Questionnaire(root, setUp));
+    this.#waiting.push(...runs);
+    return runs;
   }
 
   /** Sends what waits for it, or drops that, since the driver is asked again at his next attempt. */
@@ -147,6 +160,7 @@ export class QuestionnaireController
       QuestionnaireAnswer.sendResponse(run);
     } finally {
       // What is asked next comes before whatever the driver's action opens.
+      kvouiProxy.kvoUiLib().Notifications?.clearInterruptButton?.();
       this.#startNext();
       run.settle(true);
     }
@@ -161,6 +175,7 @@ export class QuestionnaireController
     const open = [...(this.#active ? [this.#active] : []), ...this.#waiting];
     this.#active = undefined;
     this.#waiting = [];
+    this.#values.clear();
     for (const run of open) run.settle(false);
   };
 
@@ -181,6 +196,17 @@ export class QuestionnaireController
       this.debugLogException("FlowLogic", error, `question ${question.Key}`);
       return [];
     }
+  }
+
+  offer({ Title, Icon }: EoQuestion, onTap: () => void) {
+    const { Notifications } = kvouiProxy.kvoUiLib();
+    const callback = () => {
+      onTap();
+      // The question on the screen comes again.
+      Notifications?.Current?.cancel();
+      Notifications?.clearInterruptButton?.();
+    };
+    Notifications?.showInterruptButton?.({ text: Title, icon: Icon, callback });
   }
 
   goTo(page: unknown) {

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoQuestionCondition } from "./EoQuestion";
 import { type Comparison, compare, populateMessageTemplate } from "./expressions";
-import { comesUpAt, followUps } from "./questionRules";
+import { comesUpAt, followUps, type Occasion } from "./questionRules";
 import { readQuestions } from "./readQuestions";
 
 const given = new Map<unknown, readonly unknown[]>([
@@ -37,7 +37,19 @@ test.each([
   [[], ["Task"], false],
 ])("a group of triggers that begin with %j comes up at %j: %j", (group, hook, comesUp) => {
   const TriggeredBy = group.length ? [group.map((Content) => ({ Type: "Hook", Content }))] : [];
-  expect(comesUpAt(read({ TriggeredBy }), hook)).toBe(comesUp);
+  expect(comesUpAt(read({ TriggeredBy }), { hook, values: new Map() })).toBe(comesUp);
+});
+
+const isCold = { TriggeredByType: "Equals", Content: ["cold", true] };
+
+test.each<[string, object[], Partial<Occasion>, boolean]>([
+  ["when it has changed to that", [isCold], { changed: "cold" }, true],
+  ["not when another one has", [isCold], { changed: "wet" }, false],
+  ["not at what the driver does", [isCold], { hook: ["Task"] }, false],
+  ["not before all are so", [isCold, { ...isCold, Content: ["wet", 1] }], { changed: "cold" }, false],
+])("a question that waits for a value comes up %s", (_, group, occasion, comesUp) => {
+  const values = new Map([["cold", true]]);
+  expect(comesUpAt(read({ TriggeredBy: [group] }), { values, ...occasion })).toBe(comesUp);
 });
 
 test.each<

@@ -1,7 +1,7 @@
 /** When a question comes up, and where an answer leads. */
 import { matchesAllInTime } from "../../helpers/patternMatchInTime";
 import { stringifyToJson } from "../../helpers/serialization";
-import type { EoQuestion, EoQuestionCondition } from "./EoQuestion";
+import type { EoQuestion, EoQuestionCondition, EoQuestionTrigger } from "./EoQuestion";
 import {
   compare,
   ensureArray,
@@ -15,15 +15,33 @@ import {
 /** What the driver does: an area, an action and what belongs to it. */
 export type Hook = readonly unknown[];
 
-/** A question names only how the hook begins. */
-export function comesUpAt({ TriggeredBy }: EoQuestion, hook: Hook): boolean {
-  return TriggeredBy.some((group) =>
-    group.every(
-      ({ TriggeredByType, Content }) =>
-        TriggeredByType === "Hook" && Content.every((part, i) => i < hook.length && part === hook[i]),
-    ),
+/** An action of the driver, or a named value that has changed, and all of these values. */
+export interface Occasion {
+  readonly hook?: Hook;
+  readonly changed?: string;
+  readonly values: ReadonlyMap<unknown, unknown>;
+}
+
+/** A group that waits for values comes up when one of them changes and all are as they have to be. */
+export function comesUpAt({ TriggeredBy }: EoQuestion, occasion: Occasion): boolean {
+  const fulfilled = TriggeredBy.filter((group) => group.every((trigger) => isFulfilled(trigger, occasion)));
+  return fulfilled.some(
+    (group) =>
+      group.every(({ TriggeredByType }) => TriggeredByType === "Hook") ||
+      group.some(({ Content }) => occasion.changed !== undefined && Content[0] === occasion.changed),
   );
 }
+
+/** A question names only how the hook begins. */
+function isFulfilled({ TriggeredByType, Content }: EoQuestionTrigger, { hook, values }: Occasion): boolean {
+  if (TriggeredByType === "Equals") return values.has(Content[0]) && values.get(Content[0]) === Content[1];
+  if (TriggeredByType !== "Hook" || !hook) return false;
+  return Content.every((part, i) => i < hook.length && part === hook[i]);
+}
+
+/** What the driver may want to answer in between, as soon as this question comes up. */
+export const questionsInBetween = ({ Triggers }: EoQuestion): readonly EoQuestion[] =>
+  Triggers.find(({ TriggerType }) => TriggerType === "PersistentButton")?.Questions ?? [];
 
 export async function followUps(
   { Triggers }: EoQuestion,

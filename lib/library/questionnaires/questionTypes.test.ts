@@ -13,6 +13,7 @@ afterEach(() => {
 });
 
 const run = {
+  UniqueId: "key_1",
   hook: ["Task"],
   triggerData: {},
   stateValues: { depots: [{ Name: "Delft", Id: 7 }] },
@@ -50,6 +51,17 @@ test.each([
   ["00340123450000000018", "00340123450000000018"],
 ])("the number %s arrives as %s", async (typed, sent) => {
   expect(await answerTo({ QuestionType: "Text", InputType: "number" }, typed)).toEqual([sent]);
+});
+
+test.each([
+  ["SingleDigit", "showSingleDigit", 7, [7]],
+  ["ThreeDimensions", "showThreeDimensions", [1, 2, 3], [1, 2, 3]],
+])("a %s is asked by its own dialog, where the screen has one", async (QuestionType, show, told, answer) => {
+  const Notifications = { [show]: ({ onConfirm }: { onConfirm(value: unknown): void }) => onConfirm(told) };
+  setKvoUILib({ Notifications } as never);
+  expect(await questionTypes.get(QuestionType)?.(make(EoQuestion, { QuestionType }), run, asker)).toEqual(
+    answer,
+  );
 });
 
 test("choices come from a list that the app has, and stand for what the office needs of it", async () => {

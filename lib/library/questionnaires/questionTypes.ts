@@ -23,7 +23,7 @@ export interface Asker extends Pick<ControllerBase, "rescheduleTimerInSession" |
   readonly Session: Pick<QuestionnaireSession, "Quorva" | "startLongRunningTask" | "stopLongRunningTask">;
 }
 
-type Run = Readable & Pick<Questionnaire, "hook" | "triggerData">;
+type Run = Readable & Pick<Questionnaire, "hook" | "triggerData" | "UniqueId">;
 type QuestionType = (question: EoQuestion, run: Run, asker: Asker) => Promise<readonly unknown[]>;
 
 const serverPatienceMs = 4000;
@@ -37,7 +37,12 @@ function dialogs() {
 }
 
 /** The driver has to answer. */
-const titled = ({ Title }: EoQuestion) => ({ title: Title ?? "", canCancel: false });
+const titled = ({ Title, WhenToShow }: EoQuestion, { UniqueId }: Run) => ({
+  title: Title ?? "",
+  canCancel: false,
+  whenToShow: WhenToShow,
+  uniqueId: UniqueId,
+});
 
 /** A dialog that can't do its work lets the driver go without an answer. */
 const given = (value: unknown) => (value === undefined ? [] : [value]);
@@ -49,7 +54,7 @@ const askToRead: QuestionType = async (question, run) => {
   const content = populateMessageTemplate(String(text ?? ""), run);
   return given(
     await dialogs()
-      .showNotification({ ...titled(question), content })
+      .showNotification({ ...titled(question, run), content })
       .answer(),
   );
 };
@@ -59,7 +64,7 @@ const askToChoose: QuestionType = async (question, run) => {
   // Nobody can be held to a choice that he doesn't have.
   if (!collection.length) return [];
   const dialog = dialogs().showSelectList({
-    ...titled(question),
+    ...titled(question, run),
     containerCssId: "selectQuestionType",
     collection,
     columnPropertyNames: ["Title"],
@@ -84,14 +89,14 @@ function optionsOf(
 const inputTypes = ["text", "number", "date", "datepicker", "barcode"] as const;
 type InputType = (typeof inputTypes)[number];
 
-const askToEnter = (question: EoQuestion, inputType: InputType, headerTitle?: string) =>
+const askToEnter = (question: EoQuestion, run: Run, inputType: InputType, headerTitle?: string) =>
   dialogs()
-    .showInputQuery({ ...titled(question), inputType, headerTitle })
+    .showInputQuery({ ...titled(question, run), inputType, headerTitle })
     .answer();
 
-const askForText: QuestionType = async (question) => {
+const askForText: QuestionType = async (question, run) => {
   const inputType = inputTypes.find((type) => type === question.InputType) ?? "text";
-  const text = await askToEnter(question, inputType);
+  const text = await askToEnter(question, run, inputType);
   return given(text && inputType === "number" ? plainNumber(text) : text);
 };
 
@@ -101,20 +106,35 @@ function plainNumber(text: string): string {
   return Math.abs(number) > Number.MAX_SAFE_INTEGER ? text : String(number);
 }
 
-const askForDigit: QuestionType = async (question) => given(await askToEnter(question, "number"));
+/** By a dialog that some screens have, and that tells its answer to `onConfirm`. */
+const askBy = (
+  show: "showSingleDigit" | "showThreeDimensions",
+  question: EoQuestion,
+  run: Run,
+): Promise<unknown> | undefined => {
+  const screen = dialogs();
+  if (!screen[show]) return undefined;
+  return new Promise((onConfirm) => screen[show]?.({ ...titled(question, run), onConfirm }));
+};
 
-const askForSize: QuestionType = async (question) => {
+const askForDigit: QuestionType = async (question, run) =>
+  given(await (askBy("showSingleDigit", question, run) ?? askToEnter(question, run, "number")));
+
+const askForSize: QuestionType = async (question, run) => {
+  const dimensions = askBy("showThreeDimensions", question, run);
+  if (dimensions) return ensureArray(await dimensions);
   const texts = kvouiProxy.kvoUiLib().TxtAll?.controllers.QuestionnaireController;
   const sizes: unknown[] = [];
   for (const side of ["Length", "Width", "Height"]) {
-    sizes.push(await askToEnter(question, "number", texts?.[side] ?? side));
+    sizes.push(await askToEnter(question, run, "number", texts?.[side] ?? side));
   }
   return sizes;
 };
 
-const askForPicture: QuestionType = async (question, { hook, triggerData }) => {
+const askForPicture: QuestionType = async (question, run) => {
+  const { hook, triggerData } = run;
   const request = {
-    ...titled(question),
+    ...titled(question, run),
     QuestionnaireKey: question.Key,
     QuestionnaireHook: hook,
     RideId: triggerData.RideId,
@@ -125,8 +145,8 @@ const askForPicture: QuestionType = async (question, { hook, triggerData }) => {
 /** Days are compared at noon, which no change of the clocks moves to another day. */
 const askForDay =
   (measure: (noon: Date) => number): QuestionType =>
-  async (question) => {
-    const day = await askToEnter(question, question.InputType === "datemask" ? "date" : "datepicker");
+  async (question, run) => {
+    const day = await askToEnter(question, run, question.InputType === "datemask" ? "date" : "datepicker");
     return day ? [measure(new Date(`${day}T12:00`))] : [];
   };
 

@@ -36,7 +36,7 @@ function check(question: Source) {
       if (!Array.isArray(Content)) throw new KVOError("Not a list: Content");
     }
   }
-  for (const name of ["Options", "SideEffect"]) listIn(question, name);
+  for (const name of ["Options", "SideEffect", "Validation"]) listIn(question, name);
   for (const condition of listIn(question, "Triggers")) listIn(condition, "Questions").forEach(check);
 }
 

@@ -3,13 +3,15 @@ import { kvoUILib } from "../kvoUILib";
 import { pageOf } from "../pages";
 import { type TextGroup, UIControllerBase } from "./UIControllerBase";
 
+const redrawTimer = "redraw";
+
 /**
  * The base of every page: it prepares itself when it is to be shown and cleans up when it was left. Its name and
  * its frame are its line in `ui/pages.ts`.
  *
  *     export class ContactsPage extends UIPageBase<"ContactsPage"> {
  *       override async initialize() {
- *         this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
+ *         this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.redraw());
  *         await super.initialize();
  *       }
  *
@@ -23,6 +25,7 @@ import { type TextGroup, UIControllerBase } from "./UIControllerBase";
 export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UIControllerBase<Group> {
   protected readonly declaration = pageOf(this.ControllerName);
   readonly PageName = this.declaration.name;
+  #hasVisibleChanges = false;
 
   // Asked at every page change, so that a page may decide by what it shows.
 
@@ -56,14 +59,14 @@ export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UI
 
   override async initialize(): Promise<void> {
     kvoUILib.OnBeforePageChange.subscribeToEvent(this, (_, newPage) => {
-      if (newPage === this.PageName) this.setupPage(true);
+      if (newPage !== this.PageName) return;
+      this.cancelTimer(redrawTimer);
+      this.setupPage(true);
     });
     kvoUILib.OnAfterPageChanged.subscribeToEvent(this, (oldPage) => {
       if (oldPage === this.PageName) this.cleanupPage();
     });
-    this.Translations.OnLanguageChanged.subscribeToEvent(this, () => {
-      if (this.Showing) this.setupPage(false);
-    });
+    this.Translations.OnLanguageChanged.subscribeToEvent(this, () => this.redraw());
     await super.initialize();
     this.$Buttons.on("vtap", (tap) => this.__OnButtonClick(tap));
   }
@@ -74,8 +77,19 @@ export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UI
     return this.__preventDefault(tap);
   }
 
+  /** What a page does at an event: if it shows, it is drawn anew, once for all that happens in one turn. */
+  redraw(hasVisibleChanges = true) {
+    if (!this.Showing) return;
+    this.#hasVisibleChanges ||= hasVisibleChanges;
+    this.rescheduleTimer(redrawTimer, 0, () => {
+      const isVisible = this.#hasVisibleChanges;
+      this.#hasVisibleChanges = false;
+      if (this.Showing) this.setupPage(false, isVisible);
+    });
+  }
+
   /** Answers whether to draw the page now. With a page change it is not visible yet. */
-  setupPage(onPageChange: boolean): boolean {
+  setupPage(onPageChange: boolean, _hasVisibleChanges = true): boolean {
     void kvoUILib.Device.updateColorThemeDarkOrLight();
     return onPageChange || this.Showing;
   }

@@ -21,20 +21,18 @@ afterEach(() => {
 
 const stop = (IsStarted: boolean) => ({ IsStarted }) as EoConsolidatedTask;
 
-test("a page of the current stop follows it", () => {
+test("a page of the current stop follows it, once for all that happens in one turn", async () => {
   const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged } = shell.Session.ConsolidatedTasks;
   current = stop(true);
   shell.CurrentPage = "signature";
   const draw = vi.spyOn(shell.PageSignature, "setupPage");
   OnCurrentTaskChanged.triggerEvent(current, []);
+  await vi.waitFor(() => expect(draw.mock.calls).toEqual([[false, false]]));
   OnCurrentTaskChanged.triggerEvent(current, ["Name"]);
   current = stop(true);
-  OnCurrentTaskAssignmentChanged.triggerEvent(true, true);
-  expect(draw.mock.calls).toEqual([
-    [false, false],
-    [false, true],
-    [false, true],
-  ]);
+  OnCurrentTaskAssignmentChanged.triggerEvent(true, false);
+  await vi.waitFor(() => expect(draw.mock.lastCall).toEqual([false, true]));
+  expect(draw).toHaveBeenCalledTimes(2);
   expect(shell.PageSignature.Task()).toBe(current);
 
   // Nothing can be signed before the stop has begun.

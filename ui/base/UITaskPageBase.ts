@@ -30,7 +30,7 @@ export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extend
 
   OnPersistData() {}
 
-  override setupPage(onPageChange: boolean, _hasVisibleChanges = true): boolean {
+  override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
     if (!this.#canShow()) {
       kvoUILib.CurrentPage = "tasks";
@@ -50,7 +50,7 @@ export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extend
     if (!this.Showing) return;
     if (!this.#task) kvoUILib.CurrentPage = "tasks";
     else if (!this.#canShow()) kvoUILib.CurrentPage = "taskDetails";
-    else this.setupPage(false, hasVisibleChanges);
+    else this.redraw(hasVisibleChanges);
   }
 
   get #currentTask(): EoConsolidatedTask | null {

@@ -9,7 +9,7 @@ import { kvoUILib } from "../../kvoUILib";
 /** Whom the driver can call. */
 export class ContactsPage extends UIPageBase<"ContactsPage"> {
   override async initialize(): Promise<void> {
-    this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
+    this.Session.DialNumbers.OnChanged.subscribeToEvent(this, () => this.redraw());
     await super.initialize();
   }
 

@@ -27,7 +27,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     const { ActivityEngine, OnSessionDataLoaded, OnStopped } = this.Session;
     this.onAny([OnStopped, OnSessionDataLoaded], () => {
       this.#activitySince = 0;
-      this.setupPage(false);
+      this.redraw();
     });
     ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, (id, isExplicit, moment, previousId) =>
       this.#showActivity(id, isExplicit, moment, id !== previousId),

@@ -102,6 +102,7 @@ test("the page follows what is sent, until all is there", async () => {
   Pictures.OnPictureSent.triggerEvent("b", file("b"));
   await settle(10);
   Pictures.OnAllPicturesSent.triggerEvent();
+  await settle(10);
   expect(shown()).toBe("All pictures are sent");
 });
 

@@ -82,13 +82,13 @@ export class PicturesPage extends UIPageBase<"PicturesPage"> {
       OnPictureDeleted,
       OnAllPicturesSent,
     ];
-    this.onAny(changes, () => this.setupPage(false));
+    this.onAny(changes, () => this.redraw());
     Pictures.OnPictureAdded.subscribeToEvent(this, (picture) => {
       if (this.setupPage(false)) this.#show(picture);
     });
     Pictures.OnPictureList.subscribeToEvent(this, () => {
       if (this.#pictures.length) this.#draw();
-      else this.setupPage(false);
+      else this.redraw();
     });
   }
 

@@ -80,6 +80,7 @@ test("the form follows what the company lets him change", async () => {
     CompanySettings.Item[name] = true;
     CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, name, false, true);
   }
+  await settle(10);
   expect(texts("label")).toEqual(["Name:", "Remarks:"]);
   await type("Noor{Enter}!");
   expect(written()).toEqual(["Noor!", ""]);

@@ -27,7 +27,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
 
   override async initialize(): Promise<void> {
     this.whenSettingsChange(["DontEditReferenceOur", "GoodEditingEnabled", "GoodEditingEnabledMode"], () =>
-      this.setupPage(false),
+      this.redraw(),
     );
     const $form = $("#taskFormContent").on("input", ({ target }) =>
       this.#take(target as HTMLTextAreaElement),

@@ -291,5 +291,6 @@ test("in the morning the list no longer says tomorrow", async () => {
   expect(seen()[0]).toContain("Tomorrow");
   vi.setSystemTime(new Date(2027, 0, 5, 7));
   driver.session.OnApplicationResume.triggerEvent();
+  await settle(10);
   expect(seen()[0]).toContain("Today");
 });

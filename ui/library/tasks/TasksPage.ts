@@ -36,7 +36,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   #followSession() {
     const { Activities, ConsolidatedTasks: stops, Rides, RidesList, Tasks } = this.Session;
     const { OnApplicationResume, OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
-    const rebuild = () => this.generateTasksList();
+    const rebuild = () => this.redraw();
     const begin = () => {
       this.#setUpHeader();
       rebuild();

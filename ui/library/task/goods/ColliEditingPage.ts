@@ -18,8 +18,8 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
   #oneGoodId = 0;
 
   override async initialize(): Promise<void> {
-    this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
-    this.whenSettingsChange(["GoodEditingAllowChangePackaging"], () => this.setupPage(false));
+    this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.redraw());
+    this.whenSettingsChange(["GoodEditingAllowChangePackaging"], () => this.redraw());
     this.whenSettingsChange(["GoodEditingEnabled", "GoodEditingEnabledMode"], () => {
       if (this.Showing && !kvoUILib.Task.canEditGoods) kvoUILib.CurrentPage = "colli";
     });

@@ -51,7 +51,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
 
   #followOthers() {
     const { ConsolidatedTasks, Packing, TraceTypes } = this.Session;
-    const update = () => this.setupPage(false);
+    const update = () => this.redraw();
     this.onAny([TraceTypes.OnChanged, Packing.OnChanged], update);
     this.whenSettingsChange(["GoodEditingEnabled", "GoodEditingEnabledMode", "TraceTypeIdReturns"], update);
     this.whenSettingsChange(["RegistrationModuleTrackingEnabled"], update);
@@ -67,7 +67,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
   }
 
   override OnOperatorSettingChanged() {
-    this.setupPage(false);
+    this.redraw();
   }
 
   // Also for changes of which nobody tells the driver: the goods that the office adds are such.

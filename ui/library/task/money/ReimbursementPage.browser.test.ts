@@ -20,6 +20,7 @@ test("the driver sees who pays whom, as soon as the deposits are known", async (
 
   Packing.Item.PackingList = [EoPacking.new({ Id: 1, Amount: 15, Name: "Pallet" })];
   Packing.OnChanged.triggerEvent(Packing.Item);
+  await settle(10);
   expect(reads()).toBe("subtotal€ -35,00 Total to receive from deliveryman € 35,00");
 
   await driver.receive({ TaskId: 1, TaskTypeId: 2, CashOnDelivery: 1234.5, ...paidBack });

@@ -10,7 +10,7 @@ const euros = (amount: number) => `€ ${FormatNumberBy3(amount)}`;
 /** Sums up the money that changes hands at a stop. */
 export class ReimbursementPage extends UITaskPageBase<"ReimbursementPage"> {
   override async initialize(): Promise<void> {
-    this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.setupPage(false));
+    this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.redraw());
     await super.initialize();
   }
 

@@ -34,7 +34,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
   override async initialize(): Promise<void> {
     const { PackageBalances, Packing } = this.Session;
     Packing.OnChanged.subscribeToEvent(this, () => this.#updateChoice());
-    this.onAny([Packing.OnChanged, PackageBalances.OnChanged], () => this.setupPage(false));
+    this.onAny([Packing.OnChanged, PackageBalances.OnChanged], () => this.redraw());
     this.whenSettingsChange(
       [
         "AddressPackageBalancesEnabled",
@@ -42,7 +42,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
         "PackageTransactionsEditMode",
         "RegistrationEmballage",
       ],
-      () => this.setupPage(false),
+      () => this.redraw(),
     );
     await super.initialize();
   }
@@ -224,9 +224,7 @@ export class PackagingPage extends UITaskPageBase<"PackagingPage"> {
     if (this.#isRefreshing) return;
     this.#isRefreshing = true;
     const isAsked = this.Session.PackageBalances.RequestPackageBalancesForCurrentTask();
-    this.rescheduleTimerInSession("refreshed", isAsked ? refreshMs : unneededRefreshMs, () =>
-      this.setupPage(false),
-    );
+    this.rescheduleTimerInSession("refreshed", isAsked ? refreshMs : unneededRefreshMs, () => this.redraw());
     this.setupPackagingUI();
   }
 }

@@ -443,6 +443,36 @@ test("the driver leaves his stop for another one only when nothing keeps him fro
   expect([driver.task(1).IsStarted, driver.task(2).IsStarted]).toEqual([true, false]);
 });
 
+test("that the cash was paid is told once, when the stop has ended", async () => {
+  const { Questionnaires, QuestionnaireAnswer, CompanySettings } = driver.session;
+  CompanySettings.Item.VersionKarvo = "2055.4.99.#0";
+  Questionnaires.Item.Questionnaires = JSON.stringify([
+    {
+      Key: "paid",
+      QuestionType: "Text",
+      Title: "Paid?",
+      TriggeredBy: [[{ Content: ["Task", "FinishCashOnDelivery"] }]],
+    },
+  ]);
+  askForProblems();
+  await work({ CashOnDelivery: 5 });
+  const sent = () => QuestionnaireAnswer.Items.filter(({ WaitsFor }) => !WaitsFor).length;
+  const told: number[] = [];
+  for (const goesBack of [true, false]) {
+    await driver.goOn();
+    for (const field of $("#notificationInput") as Iterable<HTMLInputElement>) {
+      field.value = "50";
+      field.dispatchEvent(new Event("input"));
+    }
+    await driver.confirm();
+    told.push(sent());
+    if (goesBack) await driver.refuse();
+    else await driver.choose("Successful");
+    told.push(sent());
+  }
+  expect([driver.task(1).IsCompleted, ...told]).toEqual([true, 0, 0, 0, 1]);
+});
+
 test("questionnaires can keep the driver from starting and from finishing", async () => {
   const hooks: unknown[] = [];
   const triggerHook = vi.spyOn(driver.session.Questionnaires, "triggerHook");

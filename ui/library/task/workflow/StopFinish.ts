@@ -5,6 +5,7 @@ import {
   isoDateToUnixTimestamp,
   unixTimestampToISODate,
 } from "../../../../lib/helpers/dates";
+import type { SessionState } from "../../../../lib/library/session/SessionState";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { whileWaiting } from "../../../helpers/whileWaiting";
@@ -41,10 +42,15 @@ export class StopFinish {
     return this.#once(async () => {
       if (this.#isCompleting) return;
       this.task.saveCurrentPageState();
-      const stop = this.task.Session.ConsolidatedTasks.Current;
-      if (!stop || !(await this.#hasPaid(stop))) return;
-      const resetEndTime = await this.#setNewEndTimeConfirmation(this.questions.currentOf(stop));
-      await this.completeCurrentTask(resetEndTime, hasProblem, endedAt);
+      const { State, ConsolidatedTasks } = this.task.Session;
+      try {
+        const stop = ConsolidatedTasks.Current;
+        if (!stop || !(await this.#hasPaid(stop))) return;
+        const resetEndTime = await this.#setNewEndTimeConfirmation(this.questions.currentOf(stop));
+        await this.completeCurrentTask(resetEndTime, hasProblem, endedAt);
+      } finally {
+        this.#settleAnswers(State, false);
+      }
     });
   }
 
@@ -72,15 +78,22 @@ export class StopFinish {
     if (this.#isCompleting) return;
     this.#isCompleting = true;
     const { State } = this.task.Session;
+    let isDone = false;
     try {
-      const isDone = await this.#complete(resetEndDate, cancelClicked, endedAt);
+      isDone = await this.#complete(resetEndDate, cancelClicked, endedAt);
       if (isDone && !State.IsOver) kvoUILib.CurrentPage = "tasks";
     } catch (error) {
       if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib);
       else this.task.debugLogException("CodeFramework", error, "completeCurrentTask");
     } finally {
       this.#isCompleting = false;
+      this.#settleAnswers(State, isDone);
     }
+  }
+
+  /** "Paid" is told once, and only of a stop that has ended. After a logoff the next login looks what became of it. */
+  #settleAnswers({ IsOver }: SessionState, hasEnded: boolean) {
+    if (!IsOver) this.task.Session.Questionnaires.settleAnswers("EndOfStop", hasEnded);
   }
 
   /** Answers whether nothing is left to do at the stop. */
@@ -116,7 +129,10 @@ export class StopFinish {
 
   #triggerHook(...action: readonly unknown[]): Promise<boolean> {
     const { Session } = this.task;
-    return whileSessionLasts(Session, Session.Questionnaires.triggerHook(["Task", ...action]));
+    return whileSessionLasts(
+      Session,
+      Session.Questionnaires.triggerHook(["Task", ...action], {}, "EndOfStop"),
+    );
   }
 }
 

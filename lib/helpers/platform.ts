@@ -16,6 +16,8 @@ import {
   isNativeShell,
   isSurface,
   isUnitech,
+  userAgentHas,
+  usingCustomWebRuntime,
 } from "./deviceDetection";
 
 export * from "./deviceDetection";
@@ -28,6 +30,14 @@ export function canUseWebsockets(): boolean {
   if (!runtimeOffers("webSocket")) return false;
   return isSurface() || isChrome() || !isIE() || IEVersion() >= 10;
 }
+
+/** Only old web views have one, and not all of those keep what it holds. */
+export function canUseSqlDatabase(): boolean {
+  if (!runtimeOffers("sqlDatabase") || canUseServiceWorker() || userAgentHas(/opera/i)) return false;
+  return isAndroid() ? usingCustomWebRuntime() : !isIOS() || canUseWebsockets();
+}
+
+export const canUseObjectDatabase = () => isNativeShell() || runtimeOffers("objectDatabase");
 
 export const canUseServiceWorker = () =>
   !isNativeShell() && runtimeOffers("serviceWorker") && webRuntime().address.startsWith("https://");

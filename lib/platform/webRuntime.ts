@@ -27,7 +27,9 @@ const featureTests = {
   blobs: () => "Blob" in globalThis,
   byteBuffers: () => "ArrayBuffer" in globalThis,
   fileReading: () => ["File", "FileReader", "FileList", "Blob"].every((type) => type in globalThis),
+  objectDatabase: () => "indexedDB" in globalThis,
   serviceWorker: () => "serviceWorker" in navigator,
+  sqlDatabase: () => "openDatabase" in globalThis,
   webSocket: () => "WebSocket" in globalThis,
 };
 

@@ -34,9 +34,10 @@ test.each([
       set,
       true,
       () => {},
-      (event) => onNoEnterForNumbersCallback(event as KeyboardEvent, set, decimals, min, max),
+      (event) => onNoEnterForNumbersCallback(event, set, decimals, min, max),
     );
     expect([press(input, key), input.value]).toEqual([passes, left]);
+    expect(input.dispatchEvent(new ClipboardEvent("paste", { cancelable: true }))).toBe(false);
   },
 );
 

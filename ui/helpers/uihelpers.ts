@@ -34,15 +34,16 @@ export function onKeyBoardEnterInput(
 
 /**
  * Keeps a field a number within its limits while the driver types; answers whether the key was let through.
- * A value beyond a limit becomes the limit.
+ * A value beyond a limit becomes the limit. Nothing can be pasted there.
  */
 export function onNoEnterForNumbersCallback(
-  event: KeyboardEvent,
+  event: KeyboardEvent | ClipboardEvent,
   $input: ElementSet,
   numberOfAllowedDecimals: number,
   min = Number.NEGATIVE_INFINITY,
   max = Number.POSITIVE_INFINITY,
 ): boolean {
+  if (!("key" in event)) return preventDefault(event);
   const [input] = $input.all;
   if (isControlKey(event) || !(input instanceof HTMLInputElement)) return true;
   const { value, selectionStart, selectionEnd } = input;

@@ -1,5 +1,6 @@
 /** Files as texts under their full paths, in a database of their own. On iOS it takes the file system's place. */
-import { orDeviceFull } from "../KVOError";
+import { globalObject } from "../context";
+import { KVOError, orDeviceFull } from "../KVOError";
 import { within } from "../namedTimers";
 
 const name = "files";
@@ -16,8 +17,16 @@ export async function putFileBase64(key: string, value: string): Promise<void> {
 
 export async function getFileBase64(key: string): Promise<string> {
   const file = await transact<StoredFile | undefined>("readonly", (files) => files.get(key));
-  if (!file) throw new Error(`getFileBase64: result is missing for ${key}`);
+  if (!file) throw new KVOError(missingFileText(key));
   return file.value;
+}
+
+/** The older code had words of its own, which a flag brings back. */
+function missingFileText(key: string): string {
+  const flags = globalObject.featureFlags as { useLegacyFileStorageCode?: boolean } | undefined;
+  return flags?.useLegacyFileStorageCode
+    ? `There is no file ${key}`
+    : `getFileBase64: result is missing for ${key}`;
 }
 
 export async function deleteFileBase64(key: string): Promise<void> {

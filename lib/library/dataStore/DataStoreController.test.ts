@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { testRunState } from "../../base/testRunState";
+import { _kvoNS } from "../../helpers/context";
 import { FakeDataStore } from "../../testing/fakeDataStore";
 import { FakeSession } from "../../testing/fakeSession";
 import { DataStoreController } from "./DataStoreController";
@@ -87,4 +88,26 @@ test("another store is opened by name with the first factory; a legacy kind is r
   expect(facade).toMatchObject({ dataStoreName: "Karvo_Mobile_Test", dataStoreType: "ObjectDatabase" });
   await expect(facade.initialize("Karvo_Mobile", "SqlDatabase")).rejects.toThrow(/None of the supported/);
   expect(facade).toMatchObject({ dataStoreName: "", dataStoreType: "none", IsDefaultDataStoreType: true });
+});
+
+test("without a factory the app looks for a store of an older kind", async () => {
+  class WebStorage extends FakeStore {}
+  class SqlDatabase extends FakeStore {
+    override initialize = () => Promise.reject(new Error("locked"));
+  }
+  Object.assign(_kvoNS("kvo.persistency.stores"), { SqlDatabase, WebStorage });
+  const setItem = vi.fn();
+  vi.stubGlobal("localStorage", { setItem });
+  vi.stubGlobal("openDatabase", () => {});
+  expect(await facade.initialize("Karvo_Mobile")).toBe(true);
+  expect(facade).toMatchObject({
+    Initialized: true,
+    dataStoreType: "WebStorage",
+    IsDefaultDataStoreType: false,
+  });
+  expect(setItem).toHaveBeenCalledWith("Karvo_Mobile_useLS", "1");
+  await expect(facade.initialize("Karvo_Mobile", "SqlDatabase")).rejects.toThrow("locked");
+  expect(facade).toMatchObject({ Initialized: false, dataStoreType: "none", dataStoreName: "" });
+  vi.unstubAllGlobals();
+  _kvoNS("kvo.persistency").stores = {};
 });

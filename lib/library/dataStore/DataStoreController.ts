@@ -6,8 +6,8 @@ import type { DataFilter, DataOrder, DataStore, Session } from "../../base/Sessi
 import { testRunState } from "../../base/testRunState";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import type { DataStoreFactory, IDataStore } from "./IDataStore";
+import { defaultMethod, openLegacyStore } from "./legacyStores";
 
-const defaultMethod = "GracefullyDegradate";
 const objectDatabase = "ObjectDatabase";
 const none = "none";
 
@@ -21,12 +21,18 @@ export class DataStoreController extends ControllerBase implements DataStore {
   #dataStoreName = "";
   #dataStoreType = none;
   #isDefaultType = true;
+  #initialized = false;
 
   constructor(
     logger: ILoggingTransport,
     readonly Session: Session,
   ) {
     super(logger);
+  }
+
+  /** Whether a store of an older kind is open: that of the interface's factory says so itself. */
+  get Initialized(): boolean {
+    return this.#initialized;
   }
 
   get dataStoreName(): string {
@@ -46,14 +52,27 @@ export class DataStoreController extends ControllerBase implements DataStore {
   async initialize(name: string, method = defaultMethod, factory?: DataStoreFactory): Promise<boolean> {
     const make =
       factory ?? ([defaultMethod, objectDatabase, none].includes(method) ? this.#factory : undefined);
-    this.#dataStoreName = make ? name : "";
-    this.#isDefaultType = !make || method === defaultMethod;
-    this.#dataStoreType = make && method === objectDatabase ? method : none;
-    if (!make)
-      throw new KVOError(`None of the supported datastore API's are available (asked for "${method}")`);
+    this.#initialized = false;
+    if (!make) return this.#openLegacyStore(name, method);
+    this.#dataStoreName = name;
+    this.#isDefaultType = method === defaultMethod;
+    this.#dataStoreType = method === objectDatabase ? method : none;
     this.#factory = make;
     this.#store = make(name, this.Session);
     return this.#store.initialize();
+  }
+
+  async #openLegacyStore(name: string, method: string): Promise<boolean> {
+    this.#isDefaultType = true;
+    this.#dataStoreName = "";
+    this.#dataStoreType = none;
+    const { store, type, isDefault } = await openLegacyStore(name, method, this.Session);
+    this.#store = store;
+    this.#dataStoreName = name;
+    this.#dataStoreType = type;
+    this.#isDefaultType = isDefault;
+    this.#initialized = true;
+    return true;
   }
 
   persistObject(entity: EntityBase): Promise<void> {

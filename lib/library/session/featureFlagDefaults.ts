@@ -14,6 +14,8 @@ export const defaultFeatureFlags = {
   // Timers and the local store
   useOldExecOnceEvery: false,
   createNewRecordsInReplaceWithCollection: false,
+  /** A picture or logo that the device lacks is reported in other words. */
+  useLegacyFileStorageCode: false,
 
   // The connection to the server
   /** Requests go past the web view. */

@@ -2,7 +2,7 @@
  * Drivers who do anything that a finger can, while the network, the phone and the office do what they like. Nobody
  * knows beforehand what should show, only what must never be: see `RandomWalk`.
  *
- *     WALK_SEEDS=1-50 WALK_STEPS=200 npx vitest run test/randomWalk.test.ts   many long walks
+ *     SEEDS=1-50 WALK_STEPS=200 npx vitest run test/randomWalk.test.ts   many long walks
  *     WALK_FILE=steps.json npx vitest run test/randomWalk.test.ts             the steps that a failure has printed
  *     WALK_SHRINK=1 ...                          leaves out of a failure's steps all that it doesn't need
  */
@@ -11,7 +11,7 @@ import { rm } from "node:fs/promises";
 import { expect, test } from "vitest";
 import type { ZQDataSet } from "../lib/selftest/backEnd/ZQDataSet";
 import { Chance } from "../lib/testing/randomPlan";
-import { seededRandom } from "../lib/testing/seededRandom";
+import { seededRandom, seedsUpTo } from "../lib/testing/seededRandom";
 import { CompanyServer } from "../tools/companyServer";
 import { useKeptChromium } from "./chromium";
 import { connectTo } from "./company/driversApp";
@@ -23,9 +23,8 @@ import { ledgerOfCompany } from "./walk/driversLedger";
 import { RandomWalk, type Step } from "./walk/RandomWalk";
 import { shrink } from "./walk/shrink";
 
-const { SCREENSHOTS, WALK_FILE, WALK_SEEDS = "71", WALK_SHRINK, WALK_STEPS = "32" } = process.env;
-const [firstSeed = 1, lastSeed = firstSeed] = WALK_SEEDS.split("-").map(Number);
-const seeds = WALK_FILE ? [0] : Array.from({ length: lastSeed - firstSeed + 1 }, (_, i) => firstSeed + i);
+const { SCREENSHOTS, WALK_FILE, WALK_SHRINK, WALK_STEPS = "32" } = process.env;
+const seeds = WALK_FILE ? [0] : seedsUpTo(1);
 
 const web = useWebServer();
 const phone = useKeptChromium({ args: trustAll, ignoreHTTPSErrors: true });

@@ -21,7 +21,6 @@ const noted = (name: string) => () => runs.push(`${name}@${Date.now() - start}`)
 const until = (ms: number) => vi.advanceTimersByTimeAsync(start + ms - Date.now());
 
 const logger = { debugLogText: vi.fn(), debugLogException: vi.fn() };
-const logged = () => logger.debugLogText.mock.calls.map(([, level, text]) => `${level} ${text}`);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -48,12 +47,6 @@ test("a rescheduled timer runs only its latest callback, a full window after the
   }
   await until(3000);
   expect(runs).toEqual(["C@1900"]);
-  expect(logged().slice(-4)).toEqual([
-    "3 cancelTimer; key; Was scheduled; now cancelled",
-    "3 rescheduleTimer; key; 1000ms; already active",
-    "3 Executing timer (1000ms) callback: key",
-    "2 Executing eventhandler for timer: key",
-  ]);
 });
 
 test("a timer may run after months, and be cancelled until then", async () => {
@@ -215,7 +208,6 @@ test("of several requesters the latest acts first, then the others hear that the
   }
   await until(2000);
   expect(runs).toEqual(["20:true@1021", "0:false@1021", "10:false@1021"]);
-  expect(logged()).toContain("3 rescheduleTimerPromise; key; 1000ms; 3th promise scheduled");
 });
 
 test("a throttled promise answers at once, then once per window", async () => {

@@ -104,13 +104,14 @@ export class RandomWalk {
     this.done.completed = this.done.completed
       .filter((taskId, i, all) => isFirst(taskId, i, all) && !this.openTasks.includes(taskId))
       .sort();
-    this.done.scans = byGood(this.done.scans);
     const waiting = await this.#page.evaluate(picturesOfOpenStops);
     const sent = this.done.pictures.filter((name) => !waiting.includes(name));
     this.done.pictures = sent.map((name) => splitUploadFileName(name).fn).sort();
     await this.#driver.askForLogoff();
     await this.#page.locator("#pnLogin.visible").waitFor({ timeout: 60_000 });
     await this.#check();
+    // The last scan is settled by the logoff, and one that was under way at a kill is told of again afterwards.
+    this.done.scans = byGood(this.done.scans.filter(isFirst));
   }
 
   /** For somebody who wants to see where it went wrong. */
@@ -179,15 +180,19 @@ export class RandomWalk {
       await this.#page.keyboard.press("Enter");
     },
     sign: async () => {
-      if (await this.#page.locator("#signatureCanvas").isVisible()) await this.#stop.sign();
+      const paper = this.#page.locator("#signatureCanvas");
+      if (!this.screen.dialog && (await paper.isVisible())) await this.#stop.sign();
     },
     turn: () => {
       const { width = 0, height = 0 } = this.#page.viewportSize() ?? {};
       return this.#page.setViewportSize({ width: height, height: width });
     },
     logIn: async () => {
+      // The page's name alone would ask a driver who is logged in for his logoff.
+      if (await this.#page.evaluate(() => m.Session.Started)) return;
       await this.#page.evaluate(() => Object.assign(m, { CurrentPage: "login" }) && undefined);
-      if (await this.#page.locator("#pnLogin.visible").isVisible()) await this.#driver.logIn();
+      await this.#page.locator("#pnLogin.visible").waitFor();
+      await this.#driver.logIn();
     },
 
     // His phone

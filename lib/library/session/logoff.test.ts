@@ -168,7 +168,7 @@ test("ten changes of the counters are told at most twice, and the last one with 
   expect(told.at(-1)).toBe(10);
 });
 
-test.each<[string, (session: SessionController) => Promise<unknown>]>([
+test.each<[string, (session: SessionController) => Promise<unknown>, hears?: undefined]>([
   ["an answer of the server", ({ Quorva }) => Quorva.sendRequest("RequestVehicles", EoQVResponseVehicles)],
   ["a logo", ({ Logos }) => Logos.lookupOrFetchLogo(7, 1)],
   [
@@ -176,8 +176,8 @@ test.each<[string, (session: SessionController) => Promise<unknown>]>([
     ({ Tasks }) => Tasks.runAsyncPromiseInSession("test", "FlowLogic", LogLevel.Normal, 60_000),
   ],
   ["a new password", (session) => session.changePassword("jan", "new", "old")],
-  ["what the task list needs", ({ Tasks }) => Tasks.waitForRequiredData()],
-])("whoever waits for %s is told when the session ends", async (_, waitFor) => {
+  ["what the task list needs", ({ Tasks }) => Tasks.waitForRequiredData(), undefined],
+])("whoever waits for %s is told when the session ends", async (...[, waitFor, ...hears]) => {
   await logOn(session);
   const outcome = vi.fn();
   waitFor(session).then(outcome, outcome);
@@ -185,7 +185,5 @@ test.each<[string, (session: SessionController) => Promise<unknown>]>([
   expect(outcome).not.toHaveBeenCalled();
   void session.stop();
   await settle();
-  expect(outcome).toHaveBeenCalledOnce();
-  const [error] = outcome.mock.calls[0] ?? [];
-  if (error !== undefined) expect(error).toBeInstanceOf(EndedError);
+  expect(outcome.mock.calls).toEqual([hears.length ? hears : [expect.any(EndedError)]]);
 });

@@ -8,24 +8,38 @@ const pingMs = 40_000;
 
 type Driver = Pick<SessionState, "CompanyId" | "UserName" | "IsOver">;
 
+const loadDemonstration = () => import("../quorva/demonstration");
+
+/** Whoever drives the app from outside may prepare a server before anybody logs in. */
+globalObject.createMockWebsocket = async (answers?: readonly AnswerOverride[]) =>
+  (await loadDemonstration()).createMockWebsocket(answers);
+
+/** The server that was started here, and for whom. */
+let started: { readonly socket: MockWebsocket; readonly driver: Driver } | undefined;
+
 /**
- * One company id is served inside the app, for demonstrations; a login with any other goes to a real server. Answers
- * what the link has to wait for, if anything.
+ * One company id is served inside the app, for demonstrations; a login with any other goes to a real server. Each login
+ * finds a new server, with the day and in the language of now, unless somebody has prepared one. Answers what the link
+ * has to wait for, if anything.
  */
 export function switchSimulatedServer(driver: Driver): Promise<void> | undefined {
   const isSimulated = driver.CompanyId === settings.simulatedServer.companyId;
   const socket = simulatedSocket() as MockWebsocket | undefined;
-  if (isSimulated) return socket ? undefined : startSimulatedServer(driver);
-  // Emptying the slot alone would leave its timers running.
-  socket?.stopIntervals();
-  globalObject.mockWebsocket = undefined;
-  return undefined;
+  const isOfEarlierLogin = socket !== undefined && socket === started?.socket && driver !== started.driver;
+  if (!isSimulated || isOfEarlierLogin) {
+    // Emptying the slot alone would leave its timers running.
+    socket?.stopIntervals();
+    globalObject.mockWebsocket = undefined;
+  }
+  return isSimulated && !simulatedSocket() ? startSimulatedServer(driver) : undefined;
 }
 
 async function startSimulatedServer(driver: Driver) {
-  const { createMockWebsocket, demoData } = await import("../quorva/demonstration");
+  const { createMockWebsocket, demoData } = await loadDemonstration();
   if (driver.IsOver || simulatedSocket()) return;
   if (driver.UserName === settings.simulatedServer.demoUser) globalObject.demoDict = demoData();
   const answers = globalObject.demoDict as AnswerOverride[] | undefined;
-  createMockWebsocket(answers).receiveMessageAtInterval('["!"]', pingMs);
+  const socket = createMockWebsocket(answers);
+  socket.receiveMessageAtInterval('["!"]', pingMs);
+  started = { socket, driver };
 }

@@ -33,7 +33,7 @@ function taskOf(stop: Stop, rideId: number, day: string, texts: TutorialTexts) {
     Requested: isWork ? window : { Id: 0, DateTimeBegin: "null", DateTimeEnd: "null" },
     Planned: period(day, stop.planned),
     Completion: notCompleted,
-    Goods: { Id: 0, Parts: stop.parts ?? goods.length, Items: goods.map((good) => goodOf(good, texts)) },
+    Goods: { Id: 0, Parts: partsOf(stop), Items: goods.map((good) => goodOf(good, texts)) },
     PackageTransactions: transactionsOf(packages),
     CashOnDelivery: stop.cashOnDelivery ?? 0,
     ...(stop.disallowedProblems && { DisallowedProblemStateIds: stop.disallowedProblems }),
@@ -131,6 +131,9 @@ function goodOf({ id, barcode, what, packing, other, ...good }: Good, texts: Tut
   };
 }
 
+/** As the office announces them: there may be more than the goods listed. */
+const partsOf = ({ parts, goods = [] }: Stop) => parts ?? goods.length;
+
 /** What the office's own template makes of a task. */
 function informationOf(stop: Stop, window: readonly string[], { taskTypes, task, order }: TutorialTexts) {
   if (!stop.order) return `${task} ${stop.id}, ${taskTypes[0]}, 0`;
@@ -138,7 +141,7 @@ function informationOf(stop: Stop, window: readonly string[], { taskTypes, task,
   const goods = stop.goods ?? [];
   return [
     `${action} ${stop.at.City}, ${task} ${stop.id}, ${order} ${stop.order}`,
-    `${goods[0]?.packing} ${goods.length}`,
+    `${goods[0]?.packing} ${partsOf(stop)}`,
     window.map(hourToday).join(" - "),
     "",
   ].join("\r\n");

@@ -84,6 +84,8 @@ export function readSettings(env: Environment) {
     help: {
       /** What the app is and how a company gets it. */
       moreInfo: address("VITE_HELP_MORE_INFO"),
+      /** How to clear the cache of a browser. */
+      clearBrowserCache: address("VITE_HELP_CLEAR_CACHE"),
       /** How to set up a phone on which permissions are missing. */
       phonePermissions: address("VITE_HELP_PHONE_PERMISSIONS"),
     },

@@ -47,6 +47,12 @@ export class Translations {
     void this.#choose(key);
   }
 
+  /** The texts of the present language, with those that no page shows yet. */
+  async loadAllTexts() {
+    const { withSpareTexts } = await import("../translations/allTexts");
+    return withSpareTexts(this.#current, this.#current);
+  }
+
   formatDate(dateToFormat?: DateInput, format?: string): string {
     return formatDate(this.#current.constants.dates, dateToFormat, format);
   }

@@ -1,12 +1,21 @@
 import { expect, test } from "vitest";
-import { languages } from "./languages";
+import { withSpareTexts } from "./allTexts";
+import { defaultLanguage, languages } from "./languages";
 import { english, type TextTable, textTable } from "./textTable";
 
 /** English texts that drivers of another country say as well, or have always read so. */
 const alsoSaid: Record<string, string[]> = {
-  nl: ["Error", "Login", "Demo login", "Document scan", "Order"],
-  de: ["Login", "Demo login", "Material", "Name"],
-  tr: ["Good id", "Karvo Derado practise mode", "Picture", "Scanned", "There are only old tasks"],
+  nl: ["Error", "Login", "Demo login", "Document scan", "Order", " ({0} orders)", "Barcode"],
+  de: ["Login", "Demo login", "Material", "Name", "Barcode", "Neutral"],
+  tr: [
+    "Good id",
+    "Karvo Derado practise mode",
+    "Picture",
+    "Scanned",
+    "There are only old tasks",
+    " ({0} orders)",
+    "Barcode",
+  ],
   pl: ["Login", "On", "Off", "Order"],
   ro: ["Accept", "subtotal"],
 };
@@ -31,6 +40,8 @@ const withoutLetters = [
   "TaskController.TakePictureErrorTitle",
   "UILibrary.CloseApplicationConfirmationContent",
   "UILibrary.CloseApplicationConfirmationTitle",
+  "UILibrary.FactoryDefaultsFailedDialogContentDesktop",
+  "UILibrary.FactoryDefaultsFailedDialogContentNativeShell",
   "UILibrary.UpdateAvailableDialogContentAndroid",
   "UILibrary.UpdateAvailableDialogContentIOS",
 ];
@@ -38,7 +49,7 @@ const withoutLetters = [
 const withoutPlaceholder = "ActivityController.ManuallySelectActivityTitle";
 
 test.each(languages.filter(({ load }) => load))("$languageName says what English says", async (language) => {
-  const texts = textsOf(textTable(await language.load!()));
+  const texts = textsOf(withSpareTexts(language, textTable(await language.load!())));
   const known = [...saidEverywhere, ...(alsoSaid[language.languageKey] ?? [])];
   const stripped = strippedWords([...texts.values()]);
   const isTurkish = language.languageKey === "tr";
@@ -55,7 +66,7 @@ test.each(languages.filter(({ load }) => load))("$languageName says what English
     };
     return Object.entries(problems).flatMap(([problem, isFound]) => (isFound ? `${name} ${problem}` : []));
   };
-  expect([...textsOf(english)].flatMap(problemsOf)).toEqual([]);
+  expect([...textsOf(withSpareTexts(defaultLanguage, english))].flatMap(problemsOf)).toEqual([]);
 });
 
 /** By group and key; without the addresses, which a company may leave out. */
@@ -64,7 +75,8 @@ const textsOf = ({ controllers }: TextTable) =>
     Object.entries(controllers).flatMap(([group, texts]) =>
       Object.entries<string>(texts)
         .filter(([key]) => !key.endsWith("Url"))
-        .map(([key, text]): [string, string] => [`${group}.${key}`, text]),
+        // Three Dutch texts that nobody shows write it so.
+        .map(([key, text]): [string, string] => [`${group}.${key}`, text.replace(/& ?euml;/, "ë")]),
     ),
   );
 

@@ -1,6 +1,8 @@
 import { messageOf } from "../../../lib/base/KVOError";
+import type { KVOPosition } from "../../../lib/base/KVOPosition";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { isAndroid, isIntermec, isNativeShell, needRuntimePermissions } from "../../../lib/helpers/platform";
+import { isYoungerThan } from "../../../lib/library/location/positionFilters";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import type { UploadType } from "../../../lib/library/pictures/UploadType";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
@@ -23,6 +25,7 @@ import { colourStatusBar, isDarkShown, showDark } from "./theme";
 
 const darkModeKey = "darkMode";
 const themeCheckMs = 10_000;
+const placeHoldsMs = 120_000;
 
 /** What the interface asks of the phone. Where the phone lacks a function, or in a browser, nothing happens. */
 export class DeviceController extends UIControllerBase<"DeviceController"> {
@@ -32,12 +35,16 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   readonly #scans = new Set<object>();
   #latestScan?: object;
   #reading = new AbortController();
+  /** Apps that this one has opened in front of itself, such as the camera, until they answer or the driver is back. */
+  readonly #appsInFront = new Set<object>();
+  #place: KVOPosition | null = null;
   #asksForCamera = false;
   #refusalNotice?: NotificationDef;
   #missingThemeIsNoted = false;
 
   override async initialize(): Promise<void> {
     if (!isNativeShell()) return super.initialize();
+    onShellEvent("resume", () => this.#appsInFront.clear());
     // Nothing but the app shows while it starts. A phone that gives no answer must not keep it from starting.
     const isImmersive = trySetImmersiveMode(this, true);
     detectInsetsAndroid();
@@ -56,14 +63,39 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     phone("splashScreen")?.hide();
   }
 
+  /** Not while the driver takes a picture, scans, or lets a customer sign: what there is to say waits for him. */
   async showApplicationInForeground(): Promise<void> {
-    if (kvoUILib.ApplicationPaused) await this.Session.BackgroundService.showApplicationInForeground();
+    if (!kvoUILib.ApplicationPaused || this.#appsInFront.size) return;
+    await this.Session.BackgroundService.showApplicationInForeground();
+  }
+
+  /** The answer of an app that has opened in front of this one. It may never come. */
+  async answerFromInFront<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    this.#appsInFront.add(answer);
+    return answer.finally(() => this.#appsInFront.delete(answer));
   }
 
   async checkAndroidAppAvailability(appId: string): Promise<boolean> {
     if (!isAndroid() || !appId) return false;
     const answer = phone("appAvailability")?.isInstalled(appId);
     return (await answer?.catch(() => false)) ?? false;
+  }
+
+  /** To be called as soon as a picture is likely: no camera waits for a phone that doesn't know its place. */
+  lookUpPlace() {
+    const keep = (place: KVOPosition | null) => {
+      this.#place = place;
+    };
+    this.inBackground(
+      this.Session.Location.getRecentPosition().then(keep),
+      "looking up the place of a picture",
+    );
+  }
+
+  /** Where the next picture is taken, as far as the phone has found out. */
+  get PlaceSoFar(): KVOPosition | null {
+    const places = [this.#place, this.Session.Location.LastPosition];
+    return places.find((place) => isYoungerThan(placeHoldsMs, place)) ?? null;
   }
 
   /** Settles once the driver has answered; a refusal is told, and the camera says the rest. */
@@ -118,7 +150,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     // "Back" closes the scanner, whether it says so or not. Those who ignore this press have heard of it before.
     const stopListening = onShellEvent("backbutton", () => this.#scans.delete(scan));
     try {
-      return await whileSessionLasts(this.Session, scanWithCamera());
+      return await whileSessionLasts(this.Session, this.answerFromInFront(scanWithCamera()));
     } catch (error) {
       // A cancel can't be told from a failure here.
       this.log(`No barcode from the camera: ${messageOf(error)}`);

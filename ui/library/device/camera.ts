@@ -6,7 +6,10 @@ import type { CameraOptions } from "../../../lib/platform/camera";
 import { phone } from "../../../lib/platform/phone";
 import type { DeviceController } from "./DeviceController";
 
-type Photographer = Pick<DeviceController, "Session" | "debugLogText" | "debugLogObject">;
+type Photographer = Pick<
+  DeviceController,
+  "Session" | "debugLogText" | "debugLogObject" | "PlaceSoFar" | "answerFromInFront"
+>;
 
 /** Whether a camera or scanner failed only because the driver thought better of it; each says so in its own words. */
 export const isCancel = (failure: unknown) => /cancel|abort|no image selected/i.test(messageOf(failure));
@@ -28,11 +31,11 @@ export async function invokeCamera(
 ): Promise<string> {
   const camera = phone("camera");
   if (!camera) throw new KVOError("There is no camera");
-  const options = { ...usualOptions(device), ...overrides, ...(await whereItIs(device)) };
+  const options = { ...usualOptions(device), ...overrides, ...whereItIs(device) };
   device.debugLogText("UserActions", LogLevel.Normal, "User taking picture ==>");
   device.debugLogObject("UserActions", LogLevel.Normal, options);
   try {
-    const answer = await camera.takePicture(options);
+    const answer = await device.answerFromInFront(camera.takePicture(options));
     return typeof answer === "string" ? answer : answer.url;
   } catch (error) {
     const reason = (error && messageOf(error)) || "unknown error";
@@ -58,7 +61,8 @@ function usualOptions({ Session }: Photographer): CameraOptions {
   };
 }
 
-async function whereItIs({ Session }: Photographer): Promise<Pick<CameraOptions, "position">> {
-  const position = await Session.Location.getRecentPosition();
-  return position ? { position: { latitude: position.latitude, longitude: position.longitude } } : {};
+function whereItIs({ PlaceSoFar }: Photographer): Pick<CameraOptions, "position"> {
+  if (!PlaceSoFar) return {};
+  const { latitude, longitude } = PlaceSoFar;
+  return { position: { latitude, longitude } };
 }

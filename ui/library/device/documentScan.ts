@@ -26,7 +26,7 @@ export async function invokeDocumentScanner(
   forceOldDocumentScanner: boolean,
 ): Promise<string> {
   try {
-    const address = await (usesKit(device, forceOldDocumentScanner) ? scanWithKit() : scan(device));
+    const address = await (usesKit(device, forceOldDocumentScanner) ? scanWithKit(device) : scan(device));
     device.log(`document scanner success: ${address}`);
     return address;
   } catch (error) {
@@ -37,11 +37,11 @@ export async function invokeDocumentScanner(
   }
 }
 
-async function scanWithKit(): Promise<string> {
+async function scanWithKit(device: Scanner): Promise<string> {
   const kit = phone("documentScanKit");
   if (!kit) throw new KVOError("There is no document scanner");
   // With the blank, as others write it too. Who opens the file has to bear it.
-  return `file:// /${await kit.scan(documentScanKitConfig)}`;
+  return `file:// /${await device.answerFromInFront(kit.scan(documentScanKitConfig))}`;
 }
 
 async function scan(device: Scanner): Promise<string> {
@@ -50,12 +50,13 @@ async function scan(device: Scanner): Promise<string> {
   await informUserOfNewDocumentScanner(device);
   const photo = isAndroid() ? await photographDocument(device) : "";
   try {
-    return await scanner.scan({
+    const document = scanner.scan({
       picture: photo,
       sampleQuality: 1,
       ...pictureFormat(device.Session.CompanySettings.Item),
       language: device.Translations.ChosenLanguageKey,
     });
+    return await device.answerFromInFront(document);
   } catch (error) {
     if (!photo || isCancel(error)) throw error;
     device.log(`The photo is the document: ${messageOf(error)}`);

@@ -7,7 +7,7 @@ import { signingIntent } from "../../../lib/platform/signing";
 import { settings } from "../../../lib/settings";
 import type { DeviceController } from "./DeviceController";
 
-type Signer = Pick<DeviceController, "Session" | "checkAndroidAppAvailability">;
+type Signer = Pick<DeviceController, "Session" | "checkAndroidAppAvailability" | "answerFromInFront">;
 type SigningApp = ReturnType<typeof signingIntent>;
 
 /** Whether the company has an account and the phone the app. */
@@ -35,7 +35,7 @@ export async function askSigningApp(
   const app = signingIntent(service);
   // The next driver must not find another one's document open.
   await whileSessionLasts(device.Session, app.login(TransFollowUsername, TransFollowPassword));
-  return ask(app);
+  return device.answerFromInFront(ask(app));
 }
 
 /** The app also answers when nothing was signed; only its wording tells. */

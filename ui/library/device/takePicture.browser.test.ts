@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EndedError } from "../../../lib/base/KVOError";
+import { KVOPosition } from "../../../lib/base/KVOPosition";
 import { ReadTextFileContent } from "../../../lib/helpers/files";
 import { make } from "../../../lib/helpers/make";
 import { EoPicture } from "../../../lib/library/pictures/EoPicture";
@@ -78,6 +79,21 @@ test.each(["User cancelled", "Camera aborted", "No Image Selected"])(
     expect([pictures(), exceptions.mock.calls]).toEqual([[], []]);
   },
 );
+
+test("the camera opens at once, with the place that the phone has found until then", async () => {
+  const takePicture = vi.fn<(options: CameraOptions) => Promise<string>>(fails("cancelled"));
+  const { Device, shell } = await atWork({ camera: { takePicture } });
+  const asked = vi.spyOn(shell.Session.Location, "getRecentPosition");
+  asked.mockReturnValue(new Promise(() => {}));
+  Device.lookUpPlace();
+  await Device.takePicture(UploadType.MISC);
+  asked.mockResolvedValue(KVOPosition.new({ coords: { latitude: 52, longitude: 4 }, timestamp: Date.now() }));
+  Device.lookUpPlace();
+  await pass();
+  await Device.takePicture(UploadType.MISC);
+  const position = { latitude: 52, longitude: 4 };
+  expect(takePicture.mock.calls.map(([options]) => options.position)).toEqual([undefined, position]);
+});
 
 test("other failures say what happened", async () => {
   const { Device, shell, current } = await atWork({ camera: { takePicture: fails("No camera") } });

@@ -220,6 +220,19 @@ test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
   expect($("#notificationInput").length).toBe(0);
 });
 
+test.each([
+  [0, "05", "2024-12-05"],
+  [3, "01", "2024-01-31"],
+])("a date is corrected in its middle, at %d, as in its end", async (at, correction, answer) => {
+  const given = dialogs.showInputQuery({ inputType: "date" }).answer();
+  await pass(1000);
+  await userEvent.keyboard("31122024");
+  input().setSelectionRange(at, at);
+  await userEvent.keyboard(`{Delete}{Delete}${correction}`);
+  await ok();
+  expect(await given).toBe(answer);
+});
+
 test("a number that can be two isn't taken, and the dialog says how to write either", async () => {
   dialogs.showInputQuery({ inputType: "number" });
   await pass(1000);
@@ -262,6 +275,23 @@ test("only the dialog can be reached while it shows, and the focus returns where
   document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
   await pass();
   expect([dialogs.Showing, document.activeElement]).toEqual([false, menu]);
+});
+
+test("no dialog takes the driver out of his camera; it waits until he is back", async () => {
+  const phone = new SimulatedPhone({});
+  logIn(shell);
+  Object.assign(shell, { ApplicationPaused: true });
+  const forward = vi.spyOn(shell.Session.BackgroundService, "showApplicationInForeground");
+  const camera = shell.Device.answerFromInFront(new Promise<void>((close) => setTimeout(close, 1000)));
+  dialogs.askForConfirmation({ title: "a" });
+  await pass();
+  expect([title(), forward.mock.calls.length]).toEqual(["a", 0]);
+  await pass(1000);
+  await camera;
+  dialogs.askForConfirmation({ title: "b" });
+  await pass();
+  expect(forward).toHaveBeenCalledOnce();
+  phone.remove();
 });
 
 test("a message calls the driver back to the app when it can't come forward by itself", async () => {

@@ -105,6 +105,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     this.#waitsForCamera = true;
     for (const button of $("#notificationImagePickerCameraButton")) ignoreTouches(button, cameraOpensMs);
     const { Device } = kvoUILib;
+    Device.lookUpPlace();
     await Device.acquireCameraPermissions();
     if (this.#isShown) await this.#takeOver(Device.takePicture(UploadType.QUESTIONNAIRE, this.#meta));
     this.#waitsForCamera = false;

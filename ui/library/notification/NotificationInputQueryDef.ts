@@ -131,9 +131,10 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
   }
 
   #completeDate() {
-    const { value } = this.#input;
-    // Who deletes a character doesn't want it back.
-    if (value.length >= this.#typedBefore.length) this.#input.value = formatDate(value);
+    const { value, selectionStart } = this.#input;
+    // Who deletes a character doesn't want it back, and who corrects the day means this month and year.
+    const isGrowing = value.length >= this.#typedBefore.length && selectionStart === value.length;
+    if (isGrowing) this.#input.value = formatDate(value);
     this.#typedBefore = this.#input.value;
     for (const ghost of $("#notificationInputGhost")) {
       (ghost as HTMLInputElement).value = restOfMask(this.#typedBefore);

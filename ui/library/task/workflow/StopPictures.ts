@@ -37,6 +37,7 @@ export class StopPictures {
   takePicture(): Promise<void> {
     return this.#once(async () => {
       this.task.saveCurrentPageState();
+      kvoUILib.Device.lookUpPlace();
       const stop = this.task.Session.ConsolidatedTasks.Current;
       const kind = stop && (await this.#chooseKind(this.#takenKinds, this.#takingTexts));
       if (!kind) return;

@@ -51,7 +51,7 @@ export class WorkWatch {
       event.subscribeToEvent(engine, (...change) => this.#followVehicle(...change));
     }
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(engine, (stop) => this.#startTask(stop));
-    ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, () => this.#endTask("User completes a task"));
+    ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, (stop) => this.#completeTask(stop));
     ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) => this.#cancelTask(stop));
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
       if (engine.isOperational) engine.changeRide();
@@ -132,6 +132,17 @@ export class WorkWatch {
     if (running.isExplicit && !engine.Session.Location.DrivingDumb) engine.fireOnStoppedDumbDetected();
     if (running.isExplicit || !changes.isActivityOf(engine.Session, running, stop)) return;
     this.#endTask("User cancels a task");
+  }
+
+  #completeTask(stop: EoConsolidatedTask) {
+    const { ConsolidatedTasks, Location } = this.engine.Session;
+    // A rest that had ended long ago changes nothing for who works at another stop.
+    if (!this.engine.isOperational || ConsolidatedTasks.HaveCurrentStartedTask) return;
+    const departure = changes.departureFrom(stop, Location);
+    if (!departure) return this.#endTask("User completes a task");
+    this.#change(changes.whenLeavingBreak(this.engine.Session, departure));
+    // Meanwhile he may have arrived.
+    if (Location.DrivingSmartState === "STOPPED") this.#followVehicle("STOPPED", Location.StopMoment);
   }
 
   #endTask(what: string) {

@@ -33,7 +33,12 @@ function workingDay() {
   tables.TaskTypes.Item.Items = [
     EoTaskTypeEx.new({ Id: 7, ActivityId: washing, TaskTypeId: TaskKind.universal }),
   ];
-  const Location = { DrivingDumb: false, DrivingSmartState: "STOPPED" as SmartDrivingState, StopMoment: 500 };
+  const Location = {
+    DriveMoment: 0,
+    DrivingDumb: false,
+    DrivingSmartState: "STOPPED" as SmartDrivingState,
+    StopMoment: 500,
+  };
   return { ...tables, CompanySettings, Location, ConsolidatedTasks: { HaveCurrentStartedTask: false } };
 }
 let work: ReturnType<typeof workingDay>;

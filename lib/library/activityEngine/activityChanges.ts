@@ -1,6 +1,7 @@
 /** What the driver does when he drives, stops, works on a task or chooses himself; nothing where it stays as it is. */
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings } from "../../base/Session";
+import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import { quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
@@ -13,7 +14,10 @@ import { noActivity, type Period, unknownActivity } from "./periods";
 export type Work = HasCompanySettings<EoCompanySettings> &
   Pick<HasTables, "Activities" | "TaskTypes"> & {
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "HaveCurrentStartedTask">;
-    readonly Location: Pick<HasLocation["Location"], "DrivingDumb" | "DrivingSmartState" | "StopMoment">;
+    readonly Location: Pick<
+      HasLocation["Location"],
+      "DriveMoment" | "DrivingDumb" | "DrivingSmartState" | "StopMoment"
+    >;
   };
 
 export interface ActivityChange extends Period {
@@ -92,6 +96,20 @@ export function whenTaskStarts(
 export function whenTaskEnds(work: Work, now: number): ActivityChange {
   if (work.Location.DrivingSmartState === "DRIVING") return { ...driveSince(work, now), isDriving: true };
   return { ...unknown(now), isDriving: false };
+}
+
+/** When he drove off from his break, if that has ended it. */
+export function departureFrom(
+  { FirstTask }: EoConsolidatedTask,
+  { DriveMoment }: Pick<Work["Location"], "DriveMoment">,
+): number | undefined {
+  const end = isoDateToUnixTimestamp(FirstTask.Details.Completion.DateTimeEnd);
+  return FirstTask.isSimpleTask() && Math.abs(end - DriveMoment) < 1000 ? DriveMoment : undefined;
+}
+
+export function whenLeavingBreak(work: Work, moment: number): ActivityChange {
+  const isDriving = work.Location.DrivingSmartState === "DRIVING" || undefined;
+  return { ...driveSince(work, moment), isDriving };
 }
 
 /** Whether he does what belongs to the stop. */

@@ -1,7 +1,7 @@
 import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
 import { KVOError } from "../../base/KVOError";
 import { orLater } from "../../base/UnstoredRecords";
-import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import { isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../session/SessionOperationMode";
@@ -13,6 +13,9 @@ import type { EoTask } from "./EoTask";
 import { leaveToCompany } from "./officeCompletions";
 import { acceptStop, declineStop, startStop } from "./stopSteps";
 import { emptyWorkingCopy } from "./workingCopy";
+
+/** As an activity. */
+const endOfShift = -2;
 
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
@@ -147,6 +150,25 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     const stop = this.checkAndGetCurrentConsolidatedTask();
     if (!stop?.IsStarted || this.completing.size) throw new KVOError("Task is not accepted or started yet");
     this.log(`User completes consolidated task #${stop.TaskId}`);
+    await this.#complete(stop);
+  }
+
+  /**
+   * Whoever drives has ended his breaks and rests, also one that he began before he looked at another stop or logged
+   * off. Gives those that have ended.
+   */
+  async endBreaks(moment: number): Promise<EoConsolidatedTask[]> {
+    const ended = this.Items.filter((stop) => hasBegunBreak(stop, moment));
+    for (const stop of ended) {
+      this.#requireWork();
+      if (this.completing.size) throw new KVOError("Another stop is being completed");
+      stop.Storage.Completion.DateTimeEnd = unixTimestampToISODate(moment);
+      await this.#complete(stop);
+    }
+    return ended;
+  }
+
+  async #complete(stop: EoConsolidatedTask): Promise<void> {
     const now = Date.now();
     this.#requireSoundCopies(stop);
     const { Pictures, State } = this.Session;
@@ -246,8 +268,15 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   readonly #onCurrentActivityChanged = (activityId: number, _isExplicit: boolean, moment: number) => {
     const stop = this.Current;
     if (!stop?.IsStarted || !stop.TaskTypeIdEx) return;
+    // His rest goes on when his shift ends.
+    if (activityId === endOfShift && stop.isSimpleTask()) return;
     if (moment < isoDateToUnixTimestamp(stop.FirstTask.Details.Completion.DateTimeBegin)) return;
     const ofStop = this.Session.TaskTypes.LookupActivityIdByTaskTypeIdEx(stop.TaskTypeIdEx);
     if (ofStop > 0 && ofStop !== activityId) this.inBackground(this.declineCurrentStartedTask());
   };
+}
+
+function hasBegunBreak({ FirstTask, IsStarted, IsCompleted }: EoConsolidatedTask, moment: number): boolean {
+  const begin = isoDateToUnixTimestamp(FirstTask.Details.Completion.DateTimeBegin);
+  return FirstTask.isSimpleTask() && IsStarted && !IsCompleted && begin <= moment;
 }

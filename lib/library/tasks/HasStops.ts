@@ -24,6 +24,7 @@ export interface HasStops {
     | "CurrentTaskIsCurrentStartedTask"
     | "declineCurrentStartedTask"
     | "declineStartedTaskWithId"
+    | "endBreaks"
     | "getFirstUncompleted"
     | "getNextUncompletedTask"
     | "getPreviousUncompletedTask"

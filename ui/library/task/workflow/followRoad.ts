@@ -1,9 +1,11 @@
 /** What happens at a stop without a touch of the screen. */
 import type { Logger } from "../../../../lib/base/ILogging";
+import type { SmartDrivingState } from "../../../../lib/library/location/SmartDrivingState";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
+import { isAtStartedStop } from "./stopReader";
 
-type Workflow = Logger & Pick<TaskController, "Session" | "completeCurrentTask" | "rescheduleTimerInSession">;
+type Workflow = Logger & Pick<TaskController, "Session" | "inBackground" | "rescheduleTimerInSession">;
 
 export function followRide(task: Workflow) {
   task.Session.Rides.OnOpenNextRideTask.subscribeToEvent(task, (stop) => {
@@ -14,11 +16,22 @@ export function followRide(task: Workflow) {
   });
 }
 
-/** Whoever drives has ended his break. */
+/** Whoever drives has ended his break. He stays where he looks, unless that is the break. */
 export function endBreakAtDeparture(task: Workflow) {
-  const { ConsolidatedTasks: stops, Location } = task.Session;
-  Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, (state) => {
-    const isOnBreak = stops.CurrentTaskIsCurrentStartedTask && stops.Current?.isSimpleTask();
-    return state === "DRIVING" && isOnBreak ? task.completeCurrentTask(true) : undefined;
-  });
+  const { ConsolidatedTasks, Location, Questionnaires } = task.Session;
+  const end = async (state: SmartDrivingState, moment: number) => {
+    if (state !== "DRIVING") return;
+    const isAtStop = isAtStartedStop(task.Session);
+    const ended = await ConsolidatedTasks.endBreaks(moment);
+    for (const { TaskId } of ended) {
+      // His answers can't keep him there any more.
+      task.inBackground(Questionnaires.triggerHook(["Task", "FinishTask"], { TaskId }));
+    }
+    if (ended.length && isAtStop && !ConsolidatedTasks.HaveCurrentStartedTask) kvoUILib.CurrentPage = "tasks";
+  };
+  const follow = (...change: [SmartDrivingState, number, ...unknown[]]) =>
+    task.inBackground(end(change[0], change[1]), "the end of a break");
+  Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, follow);
+  // Told when the app was closed on his way.
+  Location.OnNewStoredDrivingSmartStateChange.subscribeToEvent(task, follow);
 }

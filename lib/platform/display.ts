@@ -1,5 +1,3 @@
-import { inNativeShell } from "./nativeShell";
-
 export interface FullScreen {
   isSupported(): Promise<boolean>;
   enter(): Promise<void>;
@@ -44,10 +42,9 @@ export interface Orientation {
 export function browserOrientation(): Orientation | undefined {
   if (typeof matchMedia === "undefined") return undefined;
   const landscape = matchMedia("(orientation: landscape)");
-  // In a shell the keyboard makes the page low without turning the phone.
-  const { orientation } = inNativeShell() ? screen : {};
   return {
-    isLandscape: () => orientation?.type.startsWith("landscape") ?? landscape.matches,
+    // The keyboard makes the page low without turning the phone.
+    isLandscape: () => landscape.matches && !screen.orientation?.type.startsWith("portrait"),
     onChange(callback) {
       const listener = () => callback();
       landscape.addEventListener("change", listener);

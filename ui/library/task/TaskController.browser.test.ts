@@ -558,6 +558,26 @@ test("whoever may only look goes from stop to stop, and back to the list after t
   expect(driver.shell.CurrentPage).toBe("tasks");
 });
 
+test("a stop that waits for its turn says why", async () => {
+  setCompany({ MandatoryTaskOrder: true });
+  await driver.receive(
+    { TaskId: 1, TaskTypeId: 2 },
+    { TaskId: 2, TaskTypeId: 2, Address: { City: "Delft" } },
+  );
+  const seen: string[] = [];
+  for (const taskId of [1, 2]) {
+    await driver.open(taskId);
+    await driver.goOn();
+    seen.push(driver.sees(), $(".lbWarningMessage:not(.hidden)").all[0]?.textContent ?? "");
+  }
+  expect(seen).toEqual([
+    "taskDetails: Arrival (unload)",
+    "",
+    "taskDetails: Arrival (unload)!",
+    "The tasks before this one come first.",
+  ]);
+});
+
 test("a stop of a ride that doesn't run can only be looked at, and says why", async () => {
   await driver.receive({ TaskId: 1, RideId: 5 });
   await driver.open(1);

@@ -144,6 +144,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Navigovat",
     ContextButtonShowPackagingBalance: "Obaly",
     TaskIsNotPartOfCurrentRide: "Tento úkol nepatří k aktuální jízdě.",
+    OtherTasksFirst: "Nejdřív je třeba dokončit předchozí úkoly.",
     StartRideBeforeStartingTask: "Chcete-li úkol začít nebo změnit, zahajte jízdu.",
   },
   TaskFormPage: {

@@ -145,6 +145,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Navigeren",
     ContextButtonShowPackagingBalance: "Emballage",
     TaskIsNotPartOfCurrentRide: "Deze taak hoort niet bij de huidige rit.",
+    OtherTasksFirst: "De taken hiervoor komen eerst.",
     StartRideBeforeStartingTask: "Start de rit om de taak te starten of te wijzigen.",
   },
   TaskFormPage: {

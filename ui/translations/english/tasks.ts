@@ -147,6 +147,7 @@ export const taskTexts = {
     ContextButtonNavigateToAddress: "Navigate",
     ContextButtonShowPackagingBalance: "Packaging",
     TaskIsNotPartOfCurrentRide: "This task does not belong to the current ride.",
+    OtherTasksFirst: "The tasks before this one come first.",
     StartRideBeforeStartingTask: "Start the ride to start or change the task.",
   },
   TaskFormPage: {

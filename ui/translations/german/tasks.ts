@@ -145,6 +145,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Navigieren",
     ContextButtonShowPackagingBalance: "Lademittel",
     TaskIsNotPartOfCurrentRide: "Diese Aufgabe gehört nicht zur aktuellen Tour.",
+    OtherTasksFirst: "Zuerst kommen die Aufgaben davor.",
     StartRideBeforeStartingTask: "Starten Sie die Tour, um die Aufgabe zu starten oder zu ändern.",
   },
   TaskFormPage: {

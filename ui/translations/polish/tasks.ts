@@ -146,6 +146,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Nawiguj",
     ContextButtonShowPackagingBalance: "Opakowania",
     TaskIsNotPartOfCurrentRide: "To zadanie nie należy do bieżącej trasy.",
+    OtherTasksFirst: "Najpierw trzeba zakończyć poprzednie zadania.",
     StartRideBeforeStartingTask: "Rozpocznij trasę, aby rozpocząć lub zmienić zadanie.",
   },
   TaskFormPage: {

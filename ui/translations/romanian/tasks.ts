@@ -144,6 +144,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Navigare",
     ContextButtonShowPackagingBalance: "Ambalaje",
     TaskIsNotPartOfCurrentRide: "Această sarcină nu face parte din cursa curentă.",
+    OtherTasksFirst: "Sarcinile dinainte trebuie încheiate mai întâi.",
     StartRideBeforeStartingTask: "Începeți cursa pentru a începe sau a modifica sarcina.",
   },
   TaskFormPage: {

@@ -144,6 +144,7 @@ export const taskTexts: typeof english = {
     ContextButtonNavigateToAddress: "Yol tarifi",
     ContextButtonShowPackagingBalance: "Ambalaj",
     TaskIsNotPartOfCurrentRide: "Bu görev geçerli sefere ait değil.",
+    OtherTasksFirst: "Önce bundan önceki görevler tamamlanmalı.",
     StartRideBeforeStartingTask: "Göreve başlamak veya görevi değiştirmek için seferi başlatın.",
   },
   TaskFormPage: {

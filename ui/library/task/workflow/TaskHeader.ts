@@ -155,11 +155,13 @@ export class TaskHeader {
   /** Why the driver can't begin here. */
   #warning({ currentPage, consolidatedTask }: ITaskStateInfo): string {
     const { Session, TxtAll } = this.task;
-    const { StartRideBeforeStartingTask, TaskIsNotPartOfCurrentRide } = TxtAll.controllers.TaskDetailsPage;
-    if (currentPage !== "taskDetails" || isReview(Session) || !isOfOtherRide(Session, consolidatedTask)) {
-      return "";
+    const texts = TxtAll.controllers.TaskDetailsPage;
+    if (currentPage !== "taskDetails" || isReview(Session)) return "";
+    if (isOfOtherRide(Session, consolidatedTask)) {
+      return Session.Rides.Started ? texts.TaskIsNotPartOfCurrentRide : texts.StartRideBeforeStartingTask;
     }
-    return Session.Rides.Started ? TaskIsNotPartOfCurrentRide : StartRideBeforeStartingTask;
+    const { canStart } = readOutlook(Session, consolidatedTask);
+    return consolidatedTask.IsAccepted && !canStart ? texts.OtherTasksFirst : "";
   }
 
   #act(next: NextStep | null) {

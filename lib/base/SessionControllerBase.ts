@@ -1,4 +1,5 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
+import { sameContent } from "../helpers/sameContent";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import type { EntityBase } from "./EntityBase";
 import { NotificationDelegate } from "./events";
@@ -25,6 +26,8 @@ export abstract class SessionControllerBase<
   /** `Id` of the user who was logged in when the state was loaded. */
   #stateUserId?: number;
   #stateSession?: SessionLife;
+  /** The store has a new state, or none: there is nothing to clear. Each start clears all controllers. */
+  #isStoredClear = false;
   #initialized = false;
   /** Not yet on their way to the store. */
   readonly #recordsOfState: PersistedEntityBase[] = [];
@@ -88,6 +91,7 @@ export abstract class SessionControllerBase<
     // A real driver may have the key of the practising one.
     this._PersistedState =
       (InTutorialMode ? undefined : unstored) ?? newestFirst[0] ?? new this.persistedStateConstructor();
+    this.#isStoredClear = newestFirst.every((state) => this.#isClear(state)) && !unstored;
     this.#stateUserId = userId;
     if (this.#stateShouldHaveUser) this.#stateSession = State;
     this.#initialized = true;
@@ -109,7 +113,12 @@ export abstract class SessionControllerBase<
   async clearPersistedState(): Promise<void> {
     this.unstored.forget((record) => record === this._PersistedState);
     this._PersistedState = new this.persistedStateConstructor();
-    await this.persistState();
+    if (!this.#isStoredClear) await this.persistState();
+  }
+
+  #isClear(state: State): boolean {
+    const { Id, InternalUniqueId } = state;
+    return sameContent(state, Object.assign(new this.persistedStateConstructor(), { Id, InternalUniqueId }));
   }
 
   persistState(): Promise<void> {
@@ -140,6 +149,7 @@ export abstract class SessionControllerBase<
 
   async #storeState(records: readonly PersistedEntityBase[]): Promise<void> {
     if (!this.Session.Initialized || this.Session.InTutorialMode) return;
+    this.#isStoredClear = false;
     const state = this._PersistedState;
     if (state instanceof CompanyBasedQVRetryableEntity) {
       // Until this user's own state is loaded, the one in memory may be that of whoever was logged in before.

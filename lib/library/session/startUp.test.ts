@@ -170,6 +170,13 @@ test.each(["a native shell", "a browser", "a shell whose page tells it too"])(
   },
 );
 
+test("a start writes nothing that the device has already", async () => {
+  await memorySession(store);
+  const replace = vi.spyOn(store, "replaceWithCollection");
+  await memorySession(store);
+  expect(replace).not.toHaveBeenCalled();
+});
+
 test("the library starts once", async () => {
   const session = await memorySession(store);
   await expect(session.initialize()).rejects.toThrow("Library already initialized");

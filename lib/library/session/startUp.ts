@@ -105,7 +105,7 @@ async function resumeSession(session: SessionController) {
   };
   // The interface learns first that the start-up has ended, and with what.
   const name = "Triggering Sessiondata loaded + Session Started events";
-  session.runAsyncInSession(name, "CodeFramework", LogLevel.Normal, announce, 100);
+  session.runAsyncInSession(name, "CodeFramework", LogLevel.Normal, announce);
   session.log("Session restore complete, starting transport");
   lookupQuorvaHostAndLogin(session);
 }

@@ -16,9 +16,6 @@ import { PasswordChange } from "./PasswordChange";
 import { choosePanel, type Panel } from "./panels";
 import { passwordChangeView } from "./passwordChangeView";
 
-/** The button shows that it was tapped before the form gives way. */
-const showTapMs = 200;
-
 /** Where a driver's session begins and ends. What shows follows from what the session is doing. */
 export class LoginPage extends UIPageBase<"LoginPage"> {
   readonly form = new LoginForm(this);
@@ -180,14 +177,13 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     else this.logoff.request();
   }
 
+  /** Does nothing at a second tap, when the first one has logged in already. */
   __OnLogin() {
-    this.#afterTapIn("pnLogin", () => {
-      const typed = this.form.read();
-      if (!typed) return;
-      const { companyId, userName, password } = typed;
-      void this.passwordChange.fetchFlags(companyId, userName);
-      this.login.startSession(companyId, userName, password);
-    });
+    const typed = this.#panel === "pnLogin" && this.form.read();
+    if (!typed) return;
+    const { companyId, userName, password } = typed;
+    void this.passwordChange.fetchFlags(companyId, userName);
+    this.login.startSession(companyId, userName, password);
   }
 
   offerTutorial(isOffered: boolean) {
@@ -196,16 +192,9 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   __OnLoginTutorialMode() {
+    if (this.#panel !== "pnLoginTutorialMode") return;
     // Nobody checks them, but there have to be some.
-    const start = () => this.login.startSession("bedrijf", "gebruiker", "plimsolvek", true);
-    this.#afterTapIn("pnLoginTutorialMode", start);
-  }
-
-  /** A second tap may come when the first one has logged in already. */
-  #afterTapIn(panel: Panel, action: () => void) {
-    this.rescheduleTimer("login", showTapMs, () => {
-      if (this.#panel === panel) action();
-    });
+    this.login.startSession("bedrijf", "gebruiker", "plimsolvek", true);
   }
 
   forgetLastLogin() {

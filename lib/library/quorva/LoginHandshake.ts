@@ -129,7 +129,7 @@ export class LoginHandshake {
       const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(
         () => undefined,
       );
-      if (result?.IsRefusal) throw new KVOError(result.ErrorMessage);
+      if (result?.IsRefusal) throw new KVOError(result.ErrorMessage || "Change password error");
       if (!result?.IsSuccessfull) throw new EndedError("The connection");
     } finally {
       // Nobody is logged in or logging in: the link goes back to rest.

@@ -46,13 +46,24 @@ test("a session that ran when the app was closed is taken up again", async () =>
   const starting = memorySession(store, (created) => {
     happened = events(created);
     login = vi.spyOn(created.Quorva, "login");
+    const initialize = created.initialize.bind(created);
+    vi.spyOn(created, "initialize").mockImplementation((options) =>
+      initialize(options).finally(() => happened.push("started")),
+    );
   });
   await settle(50);
   const session = await starting;
   expect(login?.mock.calls).toMatchObject([["1001", { Host: "server" }, "jan", "secret"]]);
-  expect(happened).toEqual(["OnSessionRestoring", ["OnInitialized", true]]);
   await settle();
-  expect(happened.slice(2)).toEqual(["OnSessionDataLoaded", "OnStarted"]);
+  // The interface learns first that the start-up has ended, and with what.
+  const steps = [
+    "OnSessionRestoring",
+    ["OnInitialized", true],
+    "started",
+    "OnSessionDataLoaded",
+    "OnStarted",
+  ];
+  expect(happened).toEqual(steps);
   const { IsRestoredSession, RestoringSession, UserName, SessionDataLoaded } = session;
   expect({ IsRestoredSession, RestoringSession, UserName, SessionDataLoaded }).toEqual({
     IsRestoredSession: true,

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
@@ -6,6 +6,7 @@ import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { never } from "../../testing/simulatedBackgroundGeolocation";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
+import { RememberPasswordOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { EoActivityHistory } from "./EoActivityHistory";
@@ -180,6 +181,71 @@ test("a driver who changes rides before his phone has told of his drive and his 
   await driver.goesOn(10);
   await driver.logOff();
   expect(driver.hours).toEqual(driver.ownHours);
+});
+
+describe("who forgets to log off on Friday", () => {
+  const weekendMs = 62 * 60 * 60_000;
+
+  async function workOnFriday() {
+    const driver = await new DriverAtWork().startApp();
+    await driver.does("driving", 10);
+    await driver.does("unloading", 5);
+    return driver;
+  }
+  const ways: [string, (driver: DriverAtWork) => unknown][] = [
+    [
+      "and whose phone runs out",
+      async (driver) => {
+        driver.closeApp();
+        driver.phone.runs = false;
+        vi.setSystemTime(Date.now() + weekendMs);
+        await driver.startApp();
+      },
+    ],
+    [
+      "and whose phone sleeps",
+      async (driver) => {
+        vi.setSystemTime(Date.now() + weekendMs);
+        driver.session.OnReturnToFront.triggerEvent(weekendMs);
+        await settle(10_000);
+      },
+    ],
+    [
+      "and drives off on Monday before he looks at his phone",
+      async (driver) => {
+        vi.setSystemTime(Date.now() + weekendMs);
+        await driver.does("driving", 10);
+      },
+    ],
+  ];
+
+  test.each(ways)(
+    "%s, has worked until then, and is asked on Monday how his shift begins",
+    async (_, sleep) => {
+      const driver = await workOnFriday();
+      await sleep(driver);
+      const monday = Date.now();
+      await driver.does("waiting", 10);
+      await driver.logOff();
+      expect(driver.questions.filter((question) => question.endsWith("shift"))).toHaveLength(2);
+      const { ActivityChanges } = driver.company;
+      const begin = ActivityChanges.findIndex(({ ShiftBeginNew }, i) => i > 0 && ShiftBeginNew);
+      const end = Date.parse(ActivityChanges[begin - 1]?.Moment ?? "");
+      expect((monday - end) / weekendMs).toBeCloseTo(1, 1);
+    },
+  );
+
+  test.each(ways.slice(0, 2))(
+    "%s, logs in where his company forbids to remember passwords",
+    async (_, sleep) => {
+      const driver = await workOnFriday();
+      driver.session.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+      await driver.session.CompanySettings.persistSessionData();
+      vi.spyOn(driver, "logIn").mockResolvedValue();
+      await sleep(driver);
+      expect(driver.session.Started).toBe(false);
+    },
+  );
 });
 
 /** The first stop is his break, which ends when the interface hears that he drives. */

@@ -56,6 +56,7 @@ type EngineSession = Session &
     readonly OperationMode: SessionOperationMode;
     readonly OnStarted: IDelegate;
     readonly OnStopRequested: IDelegate;
+    readonly OnApplicationPause: IDelegate;
     readonly OnOperationModeChanged: IDelegate<[mode: SessionOperationMode]>;
     readonly OnSessionRestoring: PromiseDelegate;
     setNewOperationMode(reviewOnly: boolean): Promise<void>;
@@ -118,6 +119,11 @@ export class ActivityEngineController
       Location.OnStateChanged,
     ];
     onAny(reasons, this, () => this.checkRunState());
+    Session.OnApplicationPause.subscribeToEvent(this, () => {
+      this.see();
+      return orLater(this.persistState());
+    });
+    Session.OnReturnToFront.subscribeToEvent(this, () => this.see());
     Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());
     // The logoff waits until the office has the end of the shift.
     Session.OnStopRequested.subscribeToEvent(this, () => this.#end());
@@ -259,6 +265,7 @@ export class ActivityEngineController
     await null;
     const recorded = this.Session.BackgroundService.takeRecordedEvents();
     await within(recordedMs, "What the phone has recorded", recorded).catch(() => {});
+    this.see();
     if (this.isOperational) this.#questions.resume();
   }
 
@@ -267,9 +274,20 @@ export class ActivityEngineController
     this.OnActivityEngineIsReceivingEvents.triggerEvent();
   }
 
+  /** The driver or his vehicle does something. Who hasn't been seen for half a day is asked anew how his shift begins. */
+  see(moment = Date.now()) {
+    if (this.isOperational && this.#shift.isForgottenAt(moment)) {
+      this.log("The driver has forgotten to end his shift");
+      this.#end();
+      this.checkRunState();
+    }
+    this.#shift.noteSign(moment);
+  }
+
   #end() {
     if (!this.#isStarted) return;
-    if (this.isOperational) this.turnTo({ activityId: noActivity, isExplicit: false, moment: Date.now() });
+    if (this.isOperational)
+      this.turnTo({ activityId: noActivity, isExplicit: false, moment: this.#shift.end });
     this.#questions.cancel();
     this.#work.forgetEarlyNews();
     this.#isStarted = false;
@@ -334,6 +352,7 @@ export class ActivityEngineController
   /** The driver has done this since that moment; -2 ends his shift. */
   setManualChosenActivity(activityId: number, fromMoment: number) {
     if (!this.Session.Initialized || !this.isOperational) return;
+    this.see();
     this.log(`User manualy selected a new activity: #${activityId}`);
     this.#takeWord(whenChosen(this.Session, this.#shift.running, activityId, fromMoment));
   }

@@ -13,6 +13,8 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int") CurrentActivityId = 0;
   @field("bool") CurrentExplicit = false;
   @field("int") CurrentMoment = 0;
+  /** When the driver or his vehicle last did something. */
+  @field("int") LastSeen = 0;
   /** When it was stored last. */
   @field("int") NewMoment = 0;
   @field("int") OperatorIdSecond = 0;

@@ -1,4 +1,5 @@
 import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
+import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityChange } from "./activityChanges";
 import { toActivityEvent } from "./activityRecords";
@@ -74,6 +75,7 @@ export class Shift {
       CurrentActivityId: noActivity,
       CurrentMoment: moment,
       ReceivingEvents: true,
+      LastSeen: Date.now(),
       Stretches: [[moment, this.#rideId]],
     });
     return { events };
@@ -166,6 +168,22 @@ export class Shift {
     const { orderedBy, moments } = placeEvent(state.Moments, period.moment, takesTime, Date.now());
     state.Moments = moments;
     return toActivityEvent(Session, { rideId: this.#rideId, ...period }, orderedBy, state.OperatorIdSecond);
+  }
+
+  // Whether he still works
+
+  /** Nobody has seen him for half a day: he has forgotten to end his shift. */
+  isForgottenAt(moment: number): boolean {
+    return this.#state.ReceivingEvents && moment - this.#state.LastSeen >= longAbsenceMs;
+  }
+
+  /** Who has forgotten to end it has worked until he was last seen. */
+  get end(): number {
+    return this.isForgottenAt(Date.now()) ? this.#state.LastSeen : Date.now();
+  }
+
+  noteSign(moment: number) {
+    this.#write({ LastSeen: Math.max(this.#state.LastSeen, moment) });
   }
 
   // What he has yet to say

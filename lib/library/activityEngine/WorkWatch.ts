@@ -19,6 +19,7 @@ type Engine = Logger &
     | "fireOnStoppedDumbDetected"
     | "isOperational"
     | "log"
+    | "see"
     | "Session"
     | "shouldAndCanActivitiesBeEnabled"
     | "turnTo"
@@ -59,6 +60,7 @@ export class WorkWatch {
   }
 
   #move(moment: number, position?: KVOPosition | null) {
+    this.engine.see(moment);
     const { isOperational, Session } = this.engine;
     const { running } = this.shift;
     traceStep("__OnDrivingDetected", moment);
@@ -87,6 +89,7 @@ export class WorkWatch {
   }
 
   #followVehicle(state: SmartDrivingState, moment: number, position?: KVOPosition | null) {
+    this.engine.see(moment);
     const { isOperational, Session } = this.engine;
     const { earlier, running } = this.shift;
     traceStep("__OnNewDrivingSmartStateChange", state, moment);
@@ -116,6 +119,7 @@ export class WorkWatch {
   }
 
   #startTask(stop: EoConsolidatedTask) {
+    this.engine.see();
     const { engine } = this;
     traceStep("__OnConsolidatedTaskStarted", stop.FirstTask.Details.TaskTypeIdEx);
     if (!engine.isOperational) return;

@@ -30,5 +30,6 @@ export type BackgroundSession = Session &
     readonly OnStarted: Delegate;
     readonly OnApplicationPause: Delegate;
     fetchFeatureFlags(onlyFetchIfNeeded?: boolean): Promise<unknown>;
+    stop(): Promise<void>;
     loginUserForSessionContinuation(companyId: string, userName: string, password: string): Promise<boolean>;
   };

@@ -1,5 +1,6 @@
 import { messageOf } from "../../base/KVOError";
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
+import { mustLogInAgain } from "../session/absence";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
 import type { PluginCalls } from "./PluginCalls";
 
@@ -24,8 +25,13 @@ export async function checkForAndPrepareForUserSessionRestore(
     service.log("Background service was running, logging in previous user");
     // What was recorded meanwhile is taken over once the service has started with his settings.
     const isRestored = await service.Session.loginUserForSessionContinuation(...login);
-    if (isRestored) await service.noteDriver(since);
-    return isRestored;
+    if (!isRestored) return false;
+    if (mustLogInAgain(service.Session, service.Session.User.Item.LastServerActivityTimestamp)) {
+      await service.Session.stop();
+      return false;
+    }
+    await service.noteDriver(since);
+    return true;
   } catch (error) {
     service.log(`Session not restored: ${messageOf(error)}`);
     // A service that is only slow keeps what it has: it is known whose it is.

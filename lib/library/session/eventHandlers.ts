@@ -5,6 +5,7 @@ import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { dumpDataForDebug } from "../../helpers/dumpData";
 import { onShellEvent } from "../../platform/nativeShell";
 import { onPageLeave, onPageReturn } from "../../platform/network";
+import { endAfterAbsence } from "./absence";
 import * as hostSelection from "./hostSelection";
 import { crashReporter } from "./logging/CrashReporter";
 import { __OnAuthenticated, __OnAuthenticationFailure } from "./login";
@@ -57,6 +58,7 @@ export function assignEventHandlers(session: SessionController) {
   });
   followShell(session);
   followReturns(session);
+  endAfterAbsence(session);
   keepUp(session);
 }
 

@@ -23,3 +23,24 @@ test("every icon in use has its glyph in the style sheet", () => {
   const names = new Set(used.match(/\bfa-[a-z\d-]*[a-z\d]\b(?!-)/g));
   expect([...names].filter((name) => !style.includes(`.${name}::before`))).toEqual([]);
 });
+
+test("every selector names ids and classes that something in the page has", () => {
+  const sources = [...filesIn("ui", ".ts"), ...filesIn("pages", ".ts")].join("\n");
+  const inMarkup =
+    /\b(?:id|class(?:Name)?|containerCssId|buttons|cell|look) ?[=:] ?\$?\{?(?:"[^"]*"|`[^`]*`)/g;
+  const setLater = /(?:toggleClass|setClasses|classList\.\w+)\([^)]*\)|^ +\w+: "/gm;
+  const given = [markup, sources].flatMap((text) => [
+    ...(text.match(inMarkup) ?? []),
+    ...(text.match(setLater) ?? []),
+  ]);
+  const known = new Set(given.join(" ").match(/[\w-]+/g));
+
+  const selectors = sources.matchAll(
+    /(?:\$|\w*[sS]elector(?:All)?|closest|matches|onTapOf)(?:<\w+>)?\(\s*("[^"]*"|`[^`]*`)/g,
+  );
+  const sought = [...selectors].flatMap(
+    ([, selector = ""]) => selector.replace(/\$\{[^}]*\}/g, " ").match(/[#.][a-z][\w-]*/gi) ?? [],
+  );
+  expect(sought.length).toBeGreaterThan(0);
+  expect(sought.filter((name) => !known.has(name.slice(1)))).toEqual([]);
+});

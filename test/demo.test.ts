@@ -130,3 +130,26 @@ test("a demonstration talks to a company inside the app, which takes all that th
   expect(await completed()).toEqual([24879]);
   await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
 });
+
+test("whoever shows the app can have its company ask the driver, who answers a whole chain of questions", async () => {
+  const { page } = device;
+  await page.evaluate(async () => {
+    const server = await Reflect.get(globalThis, "createMockWebsocket")();
+    await server.askQuestions();
+  });
+  await device.logIn("anything", "driver", "quibfrantz");
+  await page.waitForFunction(() => m.Session.Questionnaires.questions.length === 19);
+  await page.tap('.startRideButton[data-ride-id="101"]');
+  const write = async (title: string, text: string) => {
+    await device.reads(title);
+    await page.fill("#notificationInput", text);
+    await confirm();
+  };
+  await device.reads("Was the ride well prepared?");
+  await choose("No");
+  await device.reads("What was not in order?");
+  await choose("Something else");
+  await write("What went wrong?", "The gate was closed");
+  await write("Further remarks", "None");
+  await page.locator("#notification", { hasText: "Start ride" }).waitFor();
+});

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createDefaultResponse } from "./defaultAnswers";
+import { responseTasksSmallRide } from "./demoData";
 import { type AnswerOverride, MockWebsocket } from "./MockWebsocket";
 
 let log: ReturnType<typeof vi.spyOn>;
@@ -76,4 +77,13 @@ test("kept answers count at the next start; those that can't be read keep nobody
 test("results count on, whatever they answer", () => {
   const sequences = ["StorePod", "Pos"].map((type) => Number(createDefaultResponse(type)?.Sequence));
   expect(sequences[1]).toBe(Number(sequences[0]) + 1);
+});
+
+test("a short demonstration has the first stops of today's ride", () => {
+  const { Tasks, Rides } = responseTasksSmallRide() as {
+    Tasks: { Items: { TaskId: number }[] };
+    Rides: { Items: { RideId: number }[] };
+  };
+  expect(Tasks.Items.map(({ TaskId }) => TaskId)).toEqual([24869, 24879, 24863]);
+  expect(Rides.Items.map(({ RideId }) => RideId)).toEqual([101]);
 });

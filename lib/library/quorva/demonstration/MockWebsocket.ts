@@ -4,6 +4,7 @@ import { localStore } from "../../../platform/storage";
 import { redactFrame } from "../frames";
 // Its classes say which fields are secret.
 import "../loginMessages";
+import { driversLanguage } from "../../session/tutorialData/loadTutorialRecords";
 import type { SimulatedSocket } from "../simulatedServer";
 import { createDefaultResponse, requestTypes } from "./defaultAnswers";
 
@@ -136,6 +137,12 @@ export class MockWebsocket implements SimulatedSocket {
     this.requestResponseDictionary[keyOf(request)] = { response };
   }
 
+  /** As an office does: at the start and the end of a ride, at the end of a stop and of a good that can't be delivered. */
+  async askQuestions() {
+    const { questionResponse } = await import("../../session/tutorialData/questions");
+    this.setRequestResponse("RequestQuestionnaires", questionResponse(driversLanguage()));
+  }
+
   changeRequestResponse(request: Request, update: Answer) {
     const entry = this.requestResponseDictionary[keyOf(request)];
     if (!entry) throw new Error(`There is no answer to "${keyOf(request)}" that could be changed`);
@@ -200,5 +207,3 @@ export function createMockWebsocket(overrides?: readonly AnswerOverride[]): Mock
   globalObject.mockWebsocket = socket;
   return socket;
 }
-
-globalObject.createMockWebsocket = createMockWebsocket;

@@ -13,7 +13,7 @@ import { driversLanguage } from "../../session/tutorialData/loadTutorialRecords"
 import { rides } from "../../session/tutorialData/tables";
 import { textsIn } from "../../session/tutorialData/texts";
 import { EoQVResponseTasks } from "../../tasks/EoQVResponseTasks";
-import { makeResponse } from "./defaultAnswers";
+import { createDefaultResponse, makeResponse } from "./defaultAnswers";
 import { demoTasksIn } from "./demoTasks";
 import type { AnswerOverride } from "./MockWebsocket";
 import { questionnaireTesting, responseQuestionnaire } from "./questionnaires";
@@ -33,11 +33,30 @@ const defaultSettings = {
   TraceTypeIdUnknownBring: 0,
 };
 
-export function demoData(): AnswerOverride[] {
+/** The plan that the demonstration's driver gets. */
+export function responseTasks(isWanted: (task: { TaskId: number; RideId: number }) => boolean = () => true) {
   const texts = textsIn(driversLanguage());
-  const plan = changeDates({ Tasks: { Items: demoTasksIn(texts) }, Rides: { Items: rides(texts) } });
+  const tasks = demoTasksIn(texts).filter(isWanted);
+  const ridesOfTasks = rides(texts).filter(({ RideId }) => tasks.some((task) => task.RideId === RideId));
+  const plan = changeDates({ Tasks: { Items: tasks }, Rides: { Items: ridesOfTasks } });
+  return makeResponse(EoQVResponseTasks, plan);
+}
+
+/** A short one: the first stops of today's ride. */
+export function responseTasksSmallRide() {
+  let stops = 0;
+  return responseTasks(({ RideId }) => RideId === 101 && ++stops <= 3);
+}
+
+/** An answer of its own to one request, as who prepares the simulated server writes it. */
+export const demo = (): AnswerOverride => ({
+  requestKey: "RequestTasks",
+  response: createDefaultResponse("RequestTasks") ?? {},
+});
+
+export function demoData(): AnswerOverride[] {
   return [
-    { requestKey: "RequestTasks", response: makeResponse(EoQVResponseTasks, plan) },
+    { requestKey: "RequestTasks", response: responseTasks() },
     {
       requestKey: "RequestSettingsCompany",
       response: makeResponse(EoQVResponseSettingsCompany, defaultSettings),

@@ -1,5 +1,7 @@
+import { isoDateIsValid } from "../helpers/dates";
 import { make } from "../helpers/make";
 import type { EoQVStorePod } from "../library/tasks/EoQVStorePod";
+import { EoTaskCompletion } from "../library/tasks/EoTaskCompletion";
 import { EoTaskDetails } from "../library/tasks/EoTaskDetails";
 
 /** What a walk decides by chance; pass a seeded source, so that it can be walked again. */
@@ -42,6 +44,17 @@ export class RestlessOffice {
       this.#add,
     ]);
     return `${change.call(this, this.#chance.pick(this.#plan))}`;
+  }
+
+  /** It completes a task by hand, or has one done again that is completed. */
+  changeProgress() {
+    if (!this.#plan.length) this.#add();
+    const task = this.#chance.pick(this.#plan);
+    const isReopened = isoDateIsValid(task.Completion.DateTimeEnd);
+    const completion = { DateTimeEnd: new Date().toISOString(), Name: "by telephone" };
+    if (isReopened) task.Completion = new EoTaskCompletion();
+    else Object.assign(task.Completion, completion);
+    return { taskId: task.TaskId, isReopened };
   }
 
   /** What the driver reports of a task, also of one that he no longer has. */

@@ -1,6 +1,6 @@
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { hasOwnEntries } from "./ownEntries";
+import { hasOwnEntries, keepOwnForm } from "./ownEntries";
 import { type DriversTasks, heirOf, homeOf, isBegun, isFilledIn } from "./stopHeir";
 import { emptyWorkingCopy, holdsForm, isWorkedOn, moveForm } from "./workingCopy";
 
@@ -41,6 +41,7 @@ function passOn(from: EoTask, tasks: readonly EoTask[], drivers: DriversTasks): 
   if (!heir || !(isBegun(heir) || isWorkedAt)) return [];
   // A stop that was begun by itself goes back to its own form.
   const hasOwn = holdsForm(heir) && isFilledIn(heir) && !isWorkedAt;
+  if (from.IsCompleted) keepOwnForm(from);
   if (!hasOwn) moveForm(from, heir);
   if (!isBegun(heir)) heir.Storage.Completion.DateTimeBegin = heir.Details.Completion.DateTimeBegin;
   const heirs = hasOwn ? [heir] : family;

@@ -297,6 +297,13 @@ describe("goods and packaging of a task on which the driver works", () => {
     expect(working()).toBe(6);
   });
 
+  test("who corrects a stop keeps its form, though the company has forgotten that", () => {
+    first.Details.Completion.Name = "Ann";
+    start(first);
+    merge(tasks, [delivery(1, { Instructions: "new" }), delivery(2)]);
+    expect(first.Storage.Completion.Name).toBe("Ann");
+  });
+
   test("an untouched reference follows the office, an edited one stays", () => {
     start(first);
     merge(tasks, [delivery(1, { ReferenceOur: "R-1" }), delivery(2)]);

@@ -13,7 +13,7 @@ import type { EoTaskDetails } from "./EoTaskDetails";
 import { isCompletedAtCompany, keepDriversWork, mergeTaskCompletionStatus } from "./mergeCompletion";
 import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
 import { takeOverCompletions } from "./officeCompletions";
-import { mergeForm } from "./ownEntries";
+import { mergeForm, mergeReference } from "./ownEntries";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
 import { taskHasVisibleChanges } from "./visibleChanges";
@@ -65,8 +65,8 @@ export function mergeTasks(
   const tasks = [...listed, ...added];
   const completed = updates.filter((update) => update.isCompletedAtCompany).map((update) => update.task);
   const completedByOthers = completed.filter((task) => task.IsStarted);
-  takeOverCompletions(completed, tasks);
   const missing = checkForRemovedTasks(tasks, received);
+  takeOverCompletions(completed, tasks);
   const withdrawn = missing.filter(mayLeave);
   if (!changed && !missing.length) {
     return { changed: false, tasks, updates, missing, withdrawn, completedByOthers };
@@ -152,6 +152,7 @@ function mergeTask(
   changedBefore: boolean,
 ): TaskUpdate | null {
   if (isCompletedAtCompany(task, received)) {
+    mergeForm(task, received);
     const visibleChanges = mergeDetails(task, received, rules);
     return { task, isNew: false, visibleChanges, isCompletedAtCompany: true };
   }
@@ -171,7 +172,7 @@ function mergeTask(
 function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules): string[] {
   mergeUpdatedGoods(received.Goods, task);
   mergeUpdatedPackageTransactions(received, task);
-  mergeForm(task, received);
+  mergeReference(task, received);
   const visibleChanges = taskHasVisibleChanges(task.Details, received, rules.silentFields);
   task.Details.assign(received);
   return visibleChanges;

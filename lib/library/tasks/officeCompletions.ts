@@ -22,7 +22,8 @@ export function takeOverCompletions(completed: readonly EoTask[], tasks: readonl
 function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly EoTask[]): boolean {
   const { FormTaskId } = task.Storage;
   if (!task.IsStarted || !FormTaskId) return false;
-  const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && !other.IsCompleted);
+  const isLeft = (other: EoTask) => !other.IsCompleted && !other.IsDeleted;
+  const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && isLeft(other));
   const done = stop.filter((other) => completed.includes(other));
   // With the orders that are still open he takes his form along.
   return done.some(hasOwnGoods) || (done.length === stop.length && stop.some(hasOwnForm));

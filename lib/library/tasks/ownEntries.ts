@@ -67,13 +67,29 @@ function countsOf({ Items }: EoTaskPackageTransactions): string {
 /** Nothing and an empty text are the same entry. */
 const differ = (one: unknown, other: unknown) => !sameContent(one || null, other || null);
 
-/** What he has left alone in his form follows the office, or it would be taken for his. */
-export function mergeForm(task: EoTask, received: EoTaskDetails) {
+/** Takes out what others have written in the completion: it says nothing of the orders that are still open. */
+export function keepOwnForm({ Storage, Details }: EoTask) {
+  const { Completion: form } = Storage;
+  for (const name of formFields) if (!differ(form[name], Details.Completion[name])) form[name] = "";
+}
+
+/** An untouched reference follows the office, or it would be taken for the driver's and written back. */
+export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
+  const { Storage, Details } = task;
+  const isUntouched = holdsForm(task) && !differ(Storage.Completion.ReferenceOur, Details.ReferenceOur);
+  if (isUntouched) Storage.Completion.ReferenceOur = ReferenceOur;
+}
+
+/**
+ * The same for the rest of the form once the office has completed the task. Until then its copy says nothing of the form:
+ * who opens a stop again empties that at the company.
+ */
+export function mergeForm(task: EoTask, { Completion }: EoTaskDetails) {
   if (!holdsForm(task)) return;
   const { Storage, Details } = task;
-  const { Completion: form } = Storage;
   for (const name of formFields) {
-    if (!differ(form[name], Details.Completion[name])) form[name] = received.Completion[name];
+    if (!differ(Storage.Completion[name], Details.Completion[name])) {
+      Storage.Completion[name] = Completion[name];
+    }
   }
-  if (!differ(form.ReferenceOur, Details.ReferenceOur)) form.ReferenceOur = received.ReferenceOur;
 }

@@ -1,5 +1,6 @@
 /** Random days on which the office changes its mind while the driver works. */
 import { afterEach, expect, onTestFailed, test, vi } from "vitest";
+import { isoDateIsValid } from "../../helpers/dates";
 import { settle } from "../../testing/memorySession";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
@@ -7,6 +8,7 @@ import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
+import { holdsForm } from "./workingCopy";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -33,7 +35,8 @@ interface Entry {
 }
 
 const idsOf = (stop: EoConsolidatedTask) => stop.Tasks.map((task) => task.TaskId);
-const textOf = (stop: EoConsolidatedTask) => stop.Storage.Completion.Name;
+const textOf = ({ FormTask }: EoConsolidatedTask) =>
+  holdsForm(FormTask) ? FormTask.Storage.Completion.Name : "";
 
 class RandomDay {
   readonly #chance: Chance;
@@ -71,7 +74,8 @@ class RandomDay {
   /** Answers whether the driver himself has changed where he works. */
   async #takeStep(): Promise<boolean> {
     if (this.#chance.below(2) === 0) {
-      this.#steps.push(`the office ${this.#office.changePlan()}`);
+      if (this.#chance.below(4)) this.#steps.push(`the office ${this.#office.changePlan()}`);
+      else this.#changeProgress();
       await this.#receivePlan();
       return false;
     }
@@ -88,6 +92,14 @@ class RandomDay {
     const step = this.#chance.pick([...steps, ...others]);
     await step.call(this);
     return !others.includes(step);
+  }
+
+  #changeProgress() {
+    const { taskId, isReopened } = this.#office.changeProgress();
+    this.#steps.push(`the office ${isReopened ? "reopens" : "completes"} ${taskId}`);
+    if (!isReopened) return;
+    this.#completed.delete(taskId);
+    if (!this.#driver.task(taskId).IsStarted) this.#begun.delete(taskId);
   }
 
   async #receivePlan() {
@@ -127,7 +139,10 @@ class RandomDay {
     const text = `text ${++this.#texts}`;
     this.#steps.push(`enters ${text} for ${idsOf(stop)}`);
     this.#forget(textOf(stop));
-    this.#entries.push({ text, taskIds: idsOf(stop), allTaskIds: idsOf(stop) });
+    // What the office has withdrawn of the stop comes back to it.
+    const { FormTaskId } = stop.FormTask.Storage;
+    const family = this.#driver.session.Tasks.Items.filter((task) => task.Storage.FormTaskId === FormTaskId);
+    this.#entries.push({ text, taskIds: idsOf(stop), allTaskIds: family.map(({ TaskId }) => TaskId) });
     stop.Storage.Completion.Name = text;
     await stop.persist();
   }
@@ -192,13 +207,27 @@ class RandomDay {
     return stop && { text: textOf(stop), taskIds: idsOf(stop) };
   }
 
-  #isOpen = (id: number) =>
-    this.#office.tasks.some((details) => details.TaskId === id) && !this.#completed.has(id);
+  /** Nobody else has what he entered there. */
+  #isOwn = (text: string) => this.#entries.some((entry) => entry.text === text);
+
+  /** Without an entry of his own a stop ends when the office has completed all of it. */
+  #goesOn({ text, taskIds }: { text: string; taskIds: number[] }): boolean {
+    const isOwn = this.#isOwn(text);
+    return this.#office.tasks.some(
+      ({ TaskId, Completion }) =>
+        taskIds.includes(TaskId) &&
+        !this.#completed.has(TaskId) &&
+        (isOwn || !isoDateIsValid(Completion.DateTimeEnd)),
+    );
+  }
 
   #checkWorkGoesOn(before: { text: string; taskIds: number[] } | null) {
     const stop = this.#driver.stops.CurrentStarted;
-    if (!before?.taskIds.some(this.#isOpen)) return expect(stop && idsOf(stop)).toBeNull();
-    expect([stop?.IsStarted, stop && textOf(stop)]).toEqual([true, before.text]);
+    if (!before) return expect(stop && idsOf(stop)).toBeNull();
+    // What the office completes before it has heard of the start counts as old.
+    if (!this.#goesOn(before)) return;
+    expect(stop?.IsStarted).toBe(true);
+    if (this.#isOwn(before.text)) expect(stop && textOf(stop)).toBe(before.text);
     expect(idsOf(stop as EoConsolidatedTask).some((id) => before.taskIds.includes(id))).toBe(true);
     // He goes on with what the office had put beside his tasks.
     const ids = idsOf(stop as EoConsolidatedTask);
@@ -226,11 +255,10 @@ class RandomDay {
   /** It shows once, at a stop of its tasks, or waits where the office has put these beside another begun one. */
   #checkEntry(entry: Entry) {
     const { Items, CurrentStarted } = this.#driver.stops;
-    const open = Items.filter((stop) => !stop.IsCompleted);
     const stopsOf = (taskIds: readonly number[]) =>
-      open.filter((stop) => idsOf(stop).some((id) => this.#begun.has(id) && taskIds.includes(id)));
+      Items.filter((stop) => idsOf(stop).some((id) => this.#begun.has(id) && taskIds.includes(id)));
     const ofEntry = stopsOf(entry.taskIds);
-    const [shown, ...others] = open.filter((stop) => textOf(stop) === entry.text);
+    const [shown, ...others] = Items.filter((stop) => textOf(stop) === entry.text);
     expect(others.map(idsOf), `more stops with ${entry.text}`).toEqual([]);
     if (shown) expect(stopsOf(entry.allTaskIds), `the stops of ${entry.text}`).toContain(shown);
     entry.waits =

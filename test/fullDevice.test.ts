@@ -24,14 +24,15 @@ describe("a driver", () => {
       .filter(({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed)
       .map(({ TaskId, Completion }) => [TaskId, Completion?.Name]);
 
-  test("scans at his stop on a full device, and completes it as soon as there is room", async () => {
+  test("scans at his stop on a full device, and completes it there: the company has both, once", async () => {
     await begin(1);
     await expect(enter("Noor")).rejects.toThrow("no room");
-    await expect(complete()).rejects.toThrow("no room");
+    await complete();
     await device.allIsSent();
     expect(device.received("Traces")).toHaveLength(1);
     await device.room.make();
-    await complete();
+    await device.page.waitForFunction(() => !driver.session.hasUnstoredWork);
+    await device.restart();
     await device.allIsSent();
     expect(completions()).toEqual([[1, "Noor"]]);
   });

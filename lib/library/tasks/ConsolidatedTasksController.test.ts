@@ -7,7 +7,7 @@ import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
 import { EoPacking } from "../lookupTables/EoPacking";
 import { SessionOperationMode } from "../session/SessionOperationMode";
-import { StorePodTaskState } from "./EoQVStorePod";
+import { type EoQVStorePod, StorePodTaskState } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
 import { EoTaskPackageTransaction } from "./EoTaskPackageTransaction";
 import { EoTaskPosition } from "./EoTaskPosition";
@@ -463,26 +463,38 @@ describe("completing a stop", () => {
     expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["", "two"]);
   });
 
-  test("counts when the device has stored it: a full phone leaves him in his stop", async () => {
-    const { stops, session, store, task, found, link } = await finishing();
+  test("counts when the device has stored it or, where that is full, when the company has confirmed it", async () => {
+    const { stops, store, found, link } = await finishing();
     found(null);
     await fillForm({ stops } as WorkingDriver);
     const completed = vi.fn();
     stops.OnTaskCompleted.subscribeToEvent(null, completed);
     store.failure = new DeviceFullError();
-    link.isUp = true;
     await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow(DeviceFullError);
     await settle(30_000);
     expect(completed).not.toHaveBeenCalled();
     expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true, Storage: filled });
-    store.failure = undefined;
+
+    link.isUp = true;
     await stops.completeCurrentConsolidatedTask();
-    expect(store.rows(EoTask, [["TaskId", "==", 1]])).toMatchObject([{ IsCompleted: true }]);
+    const device = store.copy();
+    store.failure = undefined;
     await settle(30_000);
-    const states = link.sent.map((message) => "TaskStateId" in message && message.TaskStateId);
-    expect(states.filter((state) => state === StorePodTaskState.Completed)).toHaveLength(2);
-    expect(session.Tasks.Count).toBe(2);
-    expect(task(1).IsCompleted).toBe(true);
+    const done = (link.sent as EoQVStorePod[]).filter(
+      ({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed,
+    );
+    expect(done).toMatchObject([{ TaskId: 1 }, { TaskId: 2 }]);
+    expect(store.rows(EoTask)).toMatchObject([{ IsCompleted: true }, { IsCompleted: true }]);
+
+    const asCompany = ({ TaskId, Completion, UpdatedGoods, ReferenceOur }: EoQVStorePod) => ({
+      ...{ TaskId, ReferenceOur, StatusAccepted: 1 },
+      ...{ Goods: JSON.parse(UpdatedGoods!.toJSON()), Completion: JSON.parse(Completion!.toJSON()) },
+    });
+    // The app may end before there is room.
+    const restarted = await workingDriver(device);
+    expect(restarted.stops.CountActive).toBe(1);
+    await restarted.receive(...done.map(asCompany));
+    expect(restarted.stops.CountActive).toBe(0);
   });
 
   test("shows each good once at the next visit, also when the app ended right after it", async () => {

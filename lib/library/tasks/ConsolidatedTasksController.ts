@@ -1,5 +1,5 @@
 import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryableEntity";
-import { KVOError } from "../../base/KVOError";
+import { DeviceFullError, KVOError } from "../../base/KVOError";
 import { orLater } from "../../base/UnstoredRecords";
 import { isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
@@ -144,7 +144,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     await this.persistSessionData();
   }
 
-  /** Settles when the device has it: until then the stop counts as started. */
+  /** Settles when the device has it, or the company: until then the stop counts as started. */
   async completeCurrentConsolidatedTask(): Promise<void> {
     this.#requireWork();
     const stop = this.checkAndGetCurrentConsolidatedTask();
@@ -173,11 +173,12 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.#requireSoundCopies(stop);
     const { Pictures, State } = this.Session;
     this.completing = new Set(stop.Tasks);
+    let isAtCompany = false;
     try {
       const position = await findCompletionPosition(this.Session, this);
       const hasPicture = Pictures.HasPicturesForTaskId(stop.TaskId);
       const complete = (one: EoConsolidatedTask) => completeStop(one, { now, position, hasPicture });
-      await this.Session.Tasks.storeAhead(stop, complete);
+      isAtCompany = await this.#secure(stop, complete);
       // The next driver is logged in by now; this one's queue sends it when he comes back.
       if (this.Session.State !== State) return;
       complete(stop);
@@ -185,9 +186,30 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     } finally {
       this.completing = new Set();
     }
-    this.inBackground(this.#sendCompleted(stop));
+    this.inBackground(this.#sendCompleted(stop, isAtCompany));
     this.announceTasksSoon();
     await this.#leaveCompleted(stop);
+  }
+
+  /**
+   * What is completed must still be so after a restart. Where the device has no room for it, the company has to confirm
+   * it; answers whether that was needed.
+   */
+  async #secure(stop: EoConsolidatedTask, complete: (one: EoConsolidatedTask) => void): Promise<boolean> {
+    const { Tasks } = this.Session;
+    try {
+      await Tasks.storeAhead(stop, complete);
+      return false;
+    } catch (error) {
+      if (!(error instanceof DeviceFullError)) throw error;
+      // Nobody else knows of the scanning at the depot, and nothing is lost when it has to be done again.
+      if (stop.isFakeTask()) return false;
+      await Tasks.sendAhead(stop, complete).catch((reason) => {
+        this.log(`Completing a stop without room on the device: ${reason}`);
+        throw error;
+      });
+      return true;
+    }
   }
 
   #requireSoundCopies(stop: EoConsolidatedTask) {
@@ -206,8 +228,9 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     for (const holder of [stop, ...holders]) Object.assign(holder, completed);
   }
 
-  async #sendCompleted(stop: EoConsolidatedTask): Promise<void> {
-    await this.persistAndSendConsolidatedTask(stop);
+  async #sendCompleted(stop: EoConsolidatedTask, isAtCompany: boolean): Promise<void> {
+    if (isAtCompany) await this.Session.Tasks.storeSent(stop.Tasks);
+    else await this.persistAndSendConsolidatedTask(stop);
     // The driver may have started the stop again, and works in these copies.
     for (const task of stop.Tasks) if (task.IsCompleted) emptyWorkingCopy(task);
   }

@@ -1,10 +1,13 @@
 import type { EoQVResult } from "../../base/EoQVResult";
 import { LogLevel } from "../../base/ILogging";
+import { EndedError, KVOError } from "../../base/KVOError";
 import type { QuorvaRetryableMsgDefinitionBase } from "../../base/QuorvaRetryableMsgDefinitionBase";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
-import { markDirty } from "../../base/sendQueue/messages";
+import { markDelivered, markDirty } from "../../base/sendQueue/messages";
+import { serverLink } from "../../base/sendQueue/QueueLink";
 import { mayStore } from "../../base/sessionRows";
+import { within } from "../../helpers/timers";
 import type { HasTables } from "../lookupTables/HasTables";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
@@ -30,6 +33,8 @@ import { getTaskOperatorId, type HasTaskOperators } from "./taskOperator";
 import { createTaskSettingsIfNeeded } from "./taskSettings";
 
 const mergeAgainMs = 10_000;
+/** The driver waits for it in front of his screen. */
+const confirmationMs = 30_000;
 
 type TasksSession = Session &
   HasCompanySettings<EoCompanySettings> &
@@ -138,6 +143,28 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     stop.Tasks.forEach((task, i) => {
       task.Id ||= copy.Tasks[i]?.Id ?? 0;
     });
+  }
+
+  /**
+   * For a device without room: what the company has is as safe. Settles once it has confirmed the stop's tasks as the
+   * change is going to leave them.
+   */
+  async sendAhead(stop: EoConsolidatedTask, change: (stop: EoConsolidatedTask) => void): Promise<void> {
+    const link = serverLink(this.Session);
+    if (!link.isOpen) throw new EndedError("The connection");
+    const copy = stop.clone();
+    change(copy);
+    const answers = Promise.all(copy.Tasks.map((task) => link.send(task.RM_StorePod)));
+    const isTaken = (await within(confirmationMs, "Completing a stop", answers)).every(
+      (answer) => answer?.IsSuccessfull,
+    );
+    if (!isTaken) throw new KVOError(`The server doesn't take the completion of task #${stop.TaskId}`);
+  }
+
+  /** Stores tasks as the company has them by now. */
+  async storeSent(tasks: readonly EoTask[]): Promise<void> {
+    for (const { RM_StorePod } of tasks) markDelivered(RM_StorePod, RM_StorePod.DirtySequence);
+    await this.storeItems(tasks);
   }
 
   override processSentItem(

@@ -54,18 +54,21 @@ let lastFullAt = 0;
 export function __OnDeviceFull(shell: Reporter) {
   const wasFullBefore = Date.now() - lastFullAt < hourMs;
   lastFullAt = Date.now();
-  if (!wasFullBefore) tellDeviceFull(shell);
+  if (!wasFullBefore && !fullNotice?.isOpen) tellDeviceFull(shell);
 }
 
 let fullNotice: NotificationDef | undefined;
 
 /** For whoever can't do what the driver has just asked for: he reads why, each time. */
-export function tellDeviceFull({ Notifications, Txt }: Pick<Reporter, "Notifications" | "Txt">) {
-  if (fullNotice?.isOpen) return;
+export function tellDeviceFull(
+  { Notifications, Txt }: Pick<Reporter, "Notifications" | "Txt">,
+  content = Txt.DeviceFullDialogContent,
+) {
+  if (fullNotice?.isOpen) fullNotice.cancel();
   fullNotice = Notifications.showNotification({
     headerTitle: Txt.DeviceFullDialogCaption,
     title: Txt.DeviceFullDialogTitle,
-    content: Txt.DeviceFullDialogContent,
+    content,
   });
 }
 

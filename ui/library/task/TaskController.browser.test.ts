@@ -269,12 +269,13 @@ test.each<[page: string, where: string[], inMiddle: string]>([
   },
 );
 
-test("on a full device a stop can't be completed: the driver reads why, and tries again", async () => {
+test("without room and without a line a stop can't be completed: the driver reads why, and tries again", async () => {
   await work();
   await settle(60_000);
   driver.store.isFull = true;
   await driver.goOn();
   expect([driver.reads(), driver.sees()]).toEqual(["Storage", "taskForm: Finish"]);
+  expect($("#notificationContent").all[0]?.textContent).toContain("room on this device, or a connection");
   await driver.confirm();
   driver.store.isFull = false;
   // It hasn't ended yet: nothing is to be reset.

@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Co jste tam zadali, ještě nebylo odesláno. Chcete v tom pokračovat?",
     CompletedByOfficeGoOn: "Pokračovat",
     CompletedByOfficeDiscard: "Zahodit",
+    DeviceFullContent:
+      "Tento úkol lze dokončit, až bude v zařízení místo nebo spojení.\r\n\r\nSmažte prosím fotky, videa nebo aplikace, které už nepotřebujete, a nechte aplikaci otevřenou: má stále vše, co jste zadali.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Nákladní list je podepsán",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

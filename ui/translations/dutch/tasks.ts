@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Wat je daar hebt ingevuld, is nog niet verzonden. Wil je ermee verdergaan?",
     CompletedByOfficeGoOn: "Verdergaan",
     CompletedByOfficeDiscard: "Weggooien",
+    DeviceFullContent:
+      "Deze taak kan pas worden afgerond als er ruimte is op dit toestel, of een verbinding.\r\n\r\nVerwijder foto's, video's of apps die je niet meer nodig hebt en laat de app open: die heeft nog wat je hebt ingevuld.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "De vrachtbrief is ondertekend",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

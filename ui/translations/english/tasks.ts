@@ -58,6 +58,8 @@ export const taskTexts = {
       "What you have entered there hasn't been sent yet. Do you want to go on with it?",
     CompletedByOfficeGoOn: "Go on",
     CompletedByOfficeDiscard: "Discard",
+    DeviceFullContent:
+      "This task can be finished once there is room on this device, or a connection.\r\n\r\nPlease delete photos, videos or apps that you no longer need, and leave the app open: it still has what you have entered.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Signing freightnote successful",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

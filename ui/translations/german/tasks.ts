@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Ihre Eingaben dort sind noch nicht gesendet. Möchten Sie damit weitermachen?",
     CompletedByOfficeGoOn: "Weitermachen",
     CompletedByOfficeDiscard: "Verwerfen",
+    DeviceFullContent:
+      "Diese Aufgabe kann erst abgeschlossen werden, wenn auf dem Gerät Platz ist oder eine Verbindung besteht.\r\n\r\nBitte löschen Sie Fotos, Videos oder Apps, die Sie nicht mehr brauchen, und lassen Sie die App offen: Sie hat Ihre Eingaben noch.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Der Frachtbrief ist unterschrieben",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

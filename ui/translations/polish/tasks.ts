@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Wprowadzone tam dane nie zostały jeszcze wysłane. Czy chcesz kontynuować?",
     CompletedByOfficeGoOn: "Kontynuuj",
     CompletedByOfficeDiscard: "Odrzuć",
+    DeviceFullContent:
+      "To zadanie można zakończyć, gdy na urządzeniu będzie miejsce lub połączenie.\r\n\r\nUsuń niepotrzebne zdjęcia, filmy lub aplikacje i nie zamykaj aplikacji: nadal ma wprowadzone przez Ciebie dane.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "List przewozowy został podpisany",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

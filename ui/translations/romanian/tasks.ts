@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Ceea ce ați introdus acolo nu a fost încă trimis. Doriți să continuați?",
     CompletedByOfficeGoOn: "Continuă",
     CompletedByOfficeDiscard: "Renunță",
+    DeviceFullContent:
+      "Această sarcină poate fi finalizată când există loc pe dispozitiv sau o conexiune.\r\n\r\nȘtergeți fotografiile, filmele sau aplicațiile de care nu mai aveți nevoie și lăsați aplicația deschisă: ea păstrează încă ce ați introdus.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Scrisoarea de transport a fost semnată",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

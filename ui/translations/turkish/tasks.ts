@@ -58,6 +58,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeContent: "Orada girdikleriniz henüz gönderilmedi. Devam etmek istiyor musunuz?",
     CompletedByOfficeGoOn: "Devam et",
     CompletedByOfficeDiscard: "Sil",
+    DeviceFullContent:
+      "Bu görev ancak cihazda yer açıldığında veya bağlantı kurulduğunda tamamlanabilir.\r\n\r\nLütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin ve uygulamayı açık bırakın: girdikleriniz hâlâ içinde.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Taşıma senedi imzalandı",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -83,7 +83,7 @@ export class StopFinish {
       isDone = await this.#complete(resetEndDate, cancelClicked, endedAt);
       if (isDone && !State.IsOver) kvoUILib.CurrentPage = "tasks";
     } catch (error) {
-      if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib);
+      if (error instanceof DeviceFullError) tellDeviceFull(kvoUILib, this.task.Txt.DeviceFullContent);
       else this.task.debugLogException("CodeFramework", error, "completeCurrentTask");
     } finally {
       this.#isCompleting = false;

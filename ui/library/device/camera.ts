@@ -4,6 +4,7 @@ import { isAndroid } from "../../../lib/helpers/platform";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { CameraOptions } from "../../../lib/platform/camera";
 import { phone } from "../../../lib/platform/phone";
+import { drawPhoto } from "../../helpers/drawPhoto";
 import type { DeviceController } from "./DeviceController";
 
 type Photographer = Pick<
@@ -22,6 +23,20 @@ export function pictureFormat({ PhotoQuality, PhotoTargetWidth, PhotoTargetHeigh
     targetWidth: PhotoTargetWidth > 0 ? PhotoTargetWidth : 1600,
     targetHeight: PhotoTargetHeight > 0 ? PhotoTargetHeight : 1600,
   };
+}
+
+/** A chosen photo as the company wants it. What can't be drawn, or is small already, stays as it is. */
+export async function fitPhoto(photo: File, settings: EoCompanySettings): Promise<Blob> {
+  const { quality, targetWidth, targetHeight } = pictureFormat(settings);
+  try {
+    const drawn = await drawPhoto(photo, targetWidth, targetHeight);
+    const fitting = await new Promise<Blob | null>((resolve) =>
+      drawn.toBlob(resolve, "image/jpeg", quality / 100),
+    );
+    return fitting && fitting.size < photo.size ? fitting : photo;
+  } catch {
+    return photo;
+  }
 }
 
 /** The address of the picture that the driver takes. A cancel is an expected failure. */

@@ -8,6 +8,7 @@ import { $ } from "../../helpers/elements";
 import { ignoreTouches } from "../../helpers/gestures";
 import { photoAddress } from "../../helpers/photoAddress";
 import { kvoUILib } from "../../kvoUILib";
+import { fitPhoto } from "../device/camera";
 import { cancelCaptionFor, okCaptionFor, setOkButton, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
 import { type PictureView, pictureMarkup } from "./pictureMarkup";
@@ -115,7 +116,9 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     if (!file || !/^image\/jpe?g$/.test(file.type) || !this.#isShown) return;
     const { Session } = this.dialogs;
     Session.startLongRunningTask();
-    const answer = Session.Pictures.addPicture(UploadType.QUESTIONNAIRE, file, this.#meta);
+    const answer = fitPhoto(file, Session.CompanySettings.Item).then((photo) =>
+      Session.Pictures.addPicture(UploadType.QUESTIONNAIRE, photo, this.#meta),
+    );
     await this.#takeOver(answer, file.name);
     Session.stopLongRunningTask();
   }

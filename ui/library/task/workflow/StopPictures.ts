@@ -5,6 +5,7 @@ import { UploadType } from "../../../../lib/library/pictures/UploadType";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";
+import { fitPhoto } from "../../device/camera";
 import { tellDeviceFull } from "../../interface/failures";
 import type { INotificationOptionsBase } from "../../notification/NotificationDef";
 import type { TaskController } from "../TaskController";
@@ -62,7 +63,8 @@ export class StopPictures {
       for (const photo of photos) {
         if (State.IsOver) return;
         // Each is stored, whatever becomes of the stop: they find their way to where its tasks have gone.
-        await Session.Pictures.addPicture(kind.Id, photo, undefined, stop);
+        const fitting = await fitPhoto(photo, Session.CompanySettings.Item);
+        await Session.Pictures.addPicture(kind.Id, fitting, undefined, stop);
       }
     } catch (error) {
       this.#tellFailure(error);

@@ -188,10 +188,12 @@ export class RandomWalk {
       return this.#page.setViewportSize({ width: height, height: width });
     },
     logIn: async () => {
-      // The page's name alone would ask a driver who is logged in for his logoff.
+      const form = this.#page.locator("#pnLogin.visible");
+      // A session that the app takes up again by itself needs no login, and would be asked for its logoff.
+      if (!(await form.isVisible())) await this.#waitForTasks();
       if (await this.#page.evaluate(() => m.Session.Started)) return;
       await this.#page.evaluate(() => Object.assign(m, { CurrentPage: "login" }) && undefined);
-      await this.#page.locator("#pnLogin.visible").waitFor();
+      await form.waitFor();
       await this.#driver.logIn();
     },
 

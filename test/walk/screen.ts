@@ -82,9 +82,10 @@ export function pointOf(name: string): { x: number; y: number; isIdle: boolean }
   if (!element || !box) return undefined;
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   const hit = document.elementFromPoint(x, y);
-  // Where he is already, and what he has chosen already.
+  // Where he is already, what he has chosen already, and whom he calls with another program.
   const isIdle =
-    !element.matches(".button, .tapbutton") || element.matches(".ui-btn-active, [aria-checked=true]");
+    !element.matches(".button, .tapbutton") ||
+    element.matches(".ui-btn-active, [aria-checked=true], .taskInfoTelephone, .contact");
   return hit && (element.contains(hit) || hit.closest("label")?.contains(element))
     ? { x, y, isIdle }
     : undefined;

@@ -1,4 +1,5 @@
 import { Delegate } from "../../base/events";
+import type { EoPackageBalancesList } from "../lookupTables/EoPackageBalances";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 
@@ -25,6 +26,7 @@ export class OnConsolidatedTaskAcceptedEvent extends Delegate<
   [consolidatedTask: EoConsolidatedTask, wasStarted: boolean]
 > {}
 export class OnConsolidatedTaskStartedEvent extends Delegate<[consolidatedTask: EoConsolidatedTask]> {}
+export class OnConsolidatedTaskChangedEvent extends Delegate<[consolidatedTask: EoConsolidatedTask]> {}
 export class OnConsolidatedTaskDeletedEvent extends Delegate<[consolidatedTask: EoConsolidatedTask]> {}
 /** The driver took back the start of a stop. */
 export class OnConsolidatedTaskCancelledEvent extends Delegate<[consolidatedTask: EoConsolidatedTask]> {}
@@ -40,3 +42,4 @@ export class OnConsolidatedTasksChangedEvent extends Delegate<
   [consolidatedTasks: EoConsolidatedTask[], receivedByQuorva: boolean]
 > {}
 export class OnConsolidatedTaskPersistCalledEvent extends Delegate<[consolidatedTask: EoConsolidatedTask]> {}
+export class OnPackageBalancesChangedEvent extends Delegate<[balances: EoPackageBalancesList]> {}

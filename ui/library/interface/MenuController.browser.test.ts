@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { activeTimerKeys } from "../../../lib/helpers/timers";
 import { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
 import { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
+import { EoTask } from "../../../lib/library/tasks/EoTask";
 import { $ } from "../../helpers/elements";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "./UILibrary";
@@ -49,6 +50,25 @@ test("the page that shows decides what is around it, and which button is marked"
   ]);
   shell.CurrentPage = "chat";
   expect([marked(), isShown("#primaryButtons")]).toEqual([["btnChat"], true]);
+});
+
+test("a button for the current task shows which that is", () => {
+  logIn(shell);
+  $("#index").all[0]?.insertAdjacentHTML("beforeend", `<button class="btnTask"><i></i></button>`);
+  const { ConsolidatedTasks: stops, Tasks, User } = shell.Session;
+  const look = (taskId: number, startedTaskId = 0) => {
+    Object.assign(User.Item, { CurrentTaskId: taskId, StartedTaskId: startedTaskId });
+    stops.OnCurrentTaskAssignmentChanged.triggerEvent(true);
+    const [button] = $("#index .btnTask").all;
+    return [button?.className, button?.firstElementChild?.className];
+  };
+  const task = new EoTask();
+  task.Details.assign({ TaskId: 1, TaskTypeId: 1 });
+  Tasks.replaceCollection([task]);
+  stops.consolidateTasks(false, false);
+  expect(look(0)).toEqual(["btnTask disabled", "singleunknown"]);
+  expect(look(1)).toEqual(["btnTask", expect.stringContaining("pickup")]);
+  expect(look(1, 1)[0]).toBe("btnTask started");
 });
 
 test("a tap becomes one reaction of its button; only a tap on a link goes on", () => {

@@ -111,9 +111,42 @@ export class MenuController extends MenuStatusBase {
     OnSessionDataLoaded.subscribeToEvent(this, () =>
       this.#showActiveTasks(ConsolidatedTasks.CountActive, false),
     );
+    this.#followCurrentTask();
     ConsolidatedTasks.OnNrOfActiveTasksChanged.subscribeToEvent(this, (...change) =>
       this.#showActiveTasks(...change),
     );
+  }
+
+  // Wherever a page has a button of the class "btnTask", it shows the stop at which the driver looks.
+
+  #followCurrentTask() {
+    const { ConsolidatedTasks: stops, OnSessionDataLoaded, OnStopRequested, OnStopped } = this.Session;
+    const changes = [
+      ...[OnSessionDataLoaded, OnStopRequested, OnStopped],
+      ...[stops.OnCurrentTaskAssignmentChanged, stops.OnCurrentTaskChanged, stops.OnTasksChanged],
+      ...[stops.OnTaskStarted, stops.OnTaskCancelled, stops.OnTaskCompleted],
+    ];
+    this.onAny(changes, () => {
+      this.setCurrentTaskMenuButtonVisibility();
+      this.checkStartedTask();
+      this.__setCurrentTaskIcon();
+    });
+  }
+
+  setCurrentTaskMenuButtonVisibility() {
+    const { ConsolidatedTasks, LogoffPending, SessionDataLoaded } = this.Session;
+    $(".btnTask").setDisabled(LogoffPending || !SessionDataLoaded || !ConsolidatedTasks.HaveCurrentTask);
+  }
+
+  checkStartedTask() {
+    $(".btnTask").toggleClass("started", this.Session.ConsolidatedTasks.HaveCurrentStartedTask);
+  }
+
+  __setCurrentTaskIcon() {
+    const { Current } = this.Session.ConsolidatedTasks;
+    for (const icon of $(":is(.ui-header, #index) .btnTask > *")) {
+      icon.className = Current ? kvoUILib.Task.getConsolidatedTaskImageClass(Current) : "singleunknown";
+    }
   }
 
   #showActiveTasks(count: number, userInitiated: boolean) {

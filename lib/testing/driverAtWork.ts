@@ -81,7 +81,8 @@ export class DriverAtWork extends DriverOnTheRoad {
     if (isIgnored) return new Promise(() => {});
     await delayMilliseconds(this.answersAfterMs);
     // Who drives looks at the road.
-    return question === "now" && this.isDriving ? new Promise(() => {}) : find();
+    while (question === "now" && this.isDriving) await delayMilliseconds(stepMs);
+    return find();
   }
 
   #activityAt(moment: number): number {

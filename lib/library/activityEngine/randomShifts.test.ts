@@ -176,6 +176,8 @@ class RandomDriver extends DriverAtWork {
 
   async restart() {
     this.phone.route = atOnce;
+    // Nobody is logged in again within a second.
+    if (this.hasIPhone) await settle(1000);
     await this.restartApp();
   }
 
@@ -215,6 +217,8 @@ class RandomDriver extends DriverAtWork {
 
   /** Where he is when he wakes it up tells whether he drove meanwhile, but nothing of several things. */
   async #sleepWithIPhone() {
+    // Asked later about the time since a stop, he says what he does by then.
+    if (this.#hasFinished) return "not now";
     this.isAppAsleep = true;
     await this.goesOn(this.#minutes);
     this.isAppAsleep = false;

@@ -18,6 +18,27 @@ test("a driver logs in for the first time, out, and in again without typing", as
   await device.tasksShow();
 });
 
+/** From now on, what the app puts off by more than a moment never comes. */
+function stopTimers() {
+  const start = globalThis.setTimeout;
+  const never = 2 ** 31 - 1;
+  const moment = 50;
+  const run = (callback: TimerHandler, delay = 0) =>
+    delay > moment ? start(() => {}, never) : start(callback, delay);
+  Object.assign(globalThis, { setTimeout: run });
+}
+
+test("no timer comes between a driver and his stops: not at his first login, nor when he opens the app again", async () => {
+  const { page } = device;
+  await page.evaluate(stopTimers);
+  await device.logIn();
+  await page.locator("#tasks .taskContent").first().waitFor();
+  await page.waitForFunction(() => m.Session.GlobalSettings.Item.StoredSessionPassword);
+  await page.addInitScript(stopTimers);
+  await page.reload();
+  await page.locator("#tasks .taskContent").first().waitFor();
+});
+
 test("a refused driver reads why, and gets in with what is right", async () => {
   await device.tap("btnPerformLogin");
   await device.reads("Enter a valid company id!");

@@ -19,6 +19,8 @@ export class LinkState implements LinkStatus {
   route = firstRoute;
   IsAuthenticated = false;
   CurrentQVLoad = 0;
+  /** The driver has logged in, and the office's list of his tasks is still to come. */
+  AwaitsTaskList = false;
   /** What the state page shows: the last failure, or where the link is connecting to. */
   LastConnectionError = "";
   LastServerRXTimestamp: number | undefined;

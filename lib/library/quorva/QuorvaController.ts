@@ -51,6 +51,9 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
   constructor(session: LinkSession) {
     super(session);
     this.OnConnectionFailure.subscribeToEvent(this, () => this.#news.forgetTaskListRequest());
+    this.OnTasksChanged.subscribeToEvent(this, () => {
+      this.#state.AwaitsTaskList = false;
+    });
     this._TransportHandler.OnUnsollicitedMessage.subscribeToEvent(this, (type, message) => {
       // A logoff waits for what the driver has done; the office's news comes at the next login.
       if (!session.LogoffPending) this.#news.process(type, message);
@@ -74,6 +77,7 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
     this.#news.forgetTaskListRequest();
     // It may be the host of another company, whose driver was logged in before.
     this.#quorvaHost = null;
+    this.#state.AwaitsTaskList = true;
     this._TransportHandler.login(quorvaHost, companyId, username, password);
   }
 
@@ -156,6 +160,8 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
       needsToBeAuthenticated: true,
       returnTypeConstructor: responseTypeConstructor,
       upfront,
+      // Until he sees his stops, whatever leads to them.
+      isAwaited: this.#state.AwaitsTaskList,
       setCancelCallback,
       // Whoever may cancel has somebody waiting in front of the screen.
       asksAgain: !setCancelCallback,
@@ -248,6 +254,10 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
 
   get IsCloudProxy() {
     return this.#status.IsCloudProxy;
+  }
+
+  get AwaitsTaskList() {
+    return this.#status.AwaitsTaskList;
   }
 
   get ConnectionMethod() {

@@ -11,12 +11,13 @@ import type { ServerRequestRegistrationStore } from "./ServerRequestRegistration
 
 /** Packages gather for this long, so that a burst of changes costs one frame. */
 const gatheringMs = 1500;
+const sendTimer = "Send";
 
 /** What sending needs of the link. */
 interface SendingLink
   extends Pick<
     ControllerBase,
-    "rescheduleTimerInSession" | "runAsyncInSession" | "debugLogText" | "debugLogObject"
+    "rescheduleTimerInSession" | "timerActive" | "debugLogText" | "debugLogObject"
   > {
   readonly Session: { readonly requestBlacklist: readonly string[] };
   readonly OnRawSend: OnRawSendEvent;
@@ -62,9 +63,8 @@ export class RequestSender {
     if (state.ConnectionMethod === "Websocket" && !queue.hasReadyToSendRegistration(state.IsAuthenticated))
       return;
 
-    if (state.IsAuthenticated && !queue.hasHighPriorityRegistration) {
-      link.rescheduleTimerInSession("Send", gatheringMs, () => this.sendQueuedPackages());
-    } else this.#sendSoon();
+    if (!state.IsAuthenticated || queue.hasHighPriorityRegistration) this.#sendSoon();
+    else if (!link.timerActive(sendTimer)) this.#sendAfter(gatheringMs);
   }
 
   sendQueuedPackages() {
@@ -108,10 +108,13 @@ export class RequestSender {
     });
   }
 
+  /** What is asked for in one turn shares a frame. */
   #sendSoon() {
-    this.link.runAsyncInSession("checkSendQueue", "FlowLogic", LogLevel.Insane, () =>
-      this.sendQueuedPackages(),
-    );
+    this.#sendAfter(1);
+  }
+
+  #sendAfter(delayMs: number) {
+    this.link.rescheduleTimerInSession(sendTimer, delayMs, () => this.sendQueuedPackages());
   }
 
   #log(text: string, content: unknown) {

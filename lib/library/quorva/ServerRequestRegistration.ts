@@ -15,8 +15,10 @@ export interface ServerRequest<T extends object = object> {
   readonly needsToBeAuthenticated?: boolean;
   /** The class of the answer; without one, none is expected. */
   readonly returnTypeConstructor?: RecordClass<T>;
-  /** Ahead of everything that waits. */
+  /** Ahead of everything that waits, and at once. */
   readonly upfront?: boolean;
+  /** At once, in its turn: the driver waits for it. */
+  readonly isAwaited?: boolean;
   readonly setCancelCallback?: (cancel: () => void) => void;
   /** Time for the server to answer on a line that holds; some minutes when missing. */
   readonly patienceMs?: number;
@@ -60,6 +62,10 @@ export class ServerRequestRegistration extends EntityBase {
     this.Reference = request.reference;
     this.NeverRetry = request.neverRetry ?? false;
     this.NeedsToBeAuthenticated = request.needsToBeAuthenticated ?? false;
+  }
+
+  get isAwaited(): boolean {
+    return Boolean(this.request.upfront || this.request.isAwaited);
   }
 
   get isWaitingForAResult(): boolean {

@@ -7,9 +7,6 @@ import {
   ServerRequestRegistration,
 } from "./ServerRequestRegistration";
 
-/** The driver waits for these with the screen in front of him. */
-const highPriorityRequestTypes = ["request_RequestCheckBarcodeExist", "request_RequestQuestionnairesProfile"];
-
 const maxPackagesPerFrame = 50;
 
 /** Everything that is to go to the server, and everything sent that still waits for its answer, front first. */
@@ -21,8 +18,12 @@ export class ServerRequestRegistrationStore {
     return this.#registrations.length > 0;
   }
 
+  /** Whether the driver waits, with the screen in front of him, for something that has yet to go out. */
   get hasHighPriorityRegistration(): boolean {
-    return highPriorityRequestTypes.some((reference) => this.hasRegistration(reference));
+    return this.#registrations.some(
+      (registration) =>
+        registration.isAwaited && registration.RetryCount === 0 && registration.canBeSendNow(true),
+    );
   }
 
   hasRegistration(reference: string): boolean {

@@ -7,6 +7,7 @@ export interface LinkStatus {
   readonly IsAuthenticated: boolean;
   readonly IsConnected: boolean;
   readonly IsCloudProxy: boolean;
+  readonly AwaitsTaskList: boolean;
   readonly ConnectionMethod: ConnectionMethod;
   readonly LastConnectionError: string;
   readonly QuorvaHostAddress: string;
@@ -20,6 +21,7 @@ export const tutorialStatus: LinkStatus = {
   IsAuthenticated: true,
   IsConnected: true,
   IsCloudProxy: true,
+  AwaitsTaskList: false,
   ConnectionMethod: "Websocket",
   LastConnectionError: "All OK",
   QuorvaHostAddress: settings.tutorialHost,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import { EoQuorvaHost } from "../../../lib/library/ruz/EoQuorvaHost";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import { RidesAskForMileageModeOption } from "../../../lib/library/session/companySettings/options";
 import { taskListAnswer } from "../../../lib/testing/fakeTasksSession";
@@ -154,6 +155,22 @@ test("the filter leaves what has to do with it, and says so when that is nothing
   await driver.tap("#tasksHeader .clear");
   await plan();
   expect(message()).toBe("There are no tasks yet");
+});
+
+test("until the office's list is here the driver is asked to wait, as long as there is a line", async () => {
+  const { Quorva } = driver.session;
+  await plan();
+  const isConnected = vi.spyOn(Quorva, "IsConnected", "get");
+  Quorva.login("1001", EoQuorvaHost.new({ CompanyId: "1001", Host: "server" }), "jan", "secret");
+  driver.shell.PageTasks.generateTasksList();
+  const seen = [message()];
+  isConnected.mockReturnValue(false);
+  Quorva.OnConnectionFailure.triggerEvent(true, "", false);
+  seen.push(message());
+  isConnected.mockReturnValue(true);
+  Quorva.OnTasksChanged.triggerEvent(taskListAnswer([]));
+  seen.push(message());
+  expect(seen).toEqual(["Please wait", "There are no tasks yet", "There are no tasks yet"]);
 });
 
 /** What the driver sees after each of his steps: the page, or the question before him. */

@@ -34,7 +34,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   }
 
   #followSession() {
-    const { Activities, ConsolidatedTasks: stops, Rides, RidesList, Tasks } = this.Session;
+    const { Activities, ConsolidatedTasks: stops, Quorva, Rides, RidesList, Tasks } = this.Session;
     const { OnApplicationResume, OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
     const rebuild = () => this.redraw();
     const begin = () => {
@@ -49,6 +49,9 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     this.onAny([Rides.OnUpdated, RidesList.OnChanged, OnOperationModeChanged], rebuild);
     // After a night in his pocket, what was planned for tomorrow is for today.
     this.onAny([OnApplicationResume], rebuild);
+    this.onAny([Quorva.OnTasksChanged, Quorva.OnConnectionFailure], () => {
+      if (this.Showing) this.#sayWhyEmpty();
+    });
     Tasks.OnTaskChanged.subscribeToEvent(this, (_task, _userInitiated, visibleChanges) => {
       if (visibleChanges.length) rebuild();
     });
@@ -132,8 +135,20 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
       classes?.toggle("filtered", this.#filtered.has(row));
       classes?.toggle("ui-btn-active", row.type === "stop" && row.stop === selected);
     }
+    this.#sayWhyEmpty();
+  }
+
+  #sayWhyEmpty() {
     $("#elNoTasks").toggleClass("hidden", !this.isTaskListEmpty());
+    $("#elNoTasks > i")
+      .toggleClass("fa-hourglass-half", this.#isListOnItsWay)
+      .toggleClass("fa-exclamation", !this.#isListOnItsWay);
     $("#elNoTasks > span").render(this.#whyEmpty);
+  }
+
+  get #isListOnItsWay(): boolean {
+    const { AwaitsTaskList, IsConnected } = this.Session.Quorva;
+    return AwaitsTaskList && IsConnected && !this.#rows.some((row) => row.type === "stop");
   }
 
   /** Shows the stops that have to do with what was scanned. */
@@ -157,6 +172,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   get #whyEmpty(): string {
     const { Txt } = this;
+    if (this.#isListOnItsWay) return this.TxtAll.controllers.WaitScreenController.PleaseWait;
     const stops = this.#rows.filter((row) => row.type === "stop");
     if (!stops.length) return Txt.NoTasksCaption;
     if (!this.#filter.text) return Txt.NoTasksOnlyOldCaption;

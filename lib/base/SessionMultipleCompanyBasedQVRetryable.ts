@@ -249,7 +249,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       const ofOthers = changed.filter((item) => !this.Items.includes(item));
       await Promise.all([this.persistSessionData(), this.storeItems(ofOthers)]);
     } finally {
-      this.#schedule.sendSoon();
+      this.#schedule.scheduleSending();
     }
   }
 

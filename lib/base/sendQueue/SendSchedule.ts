@@ -18,12 +18,12 @@ export class SendSchedule {
     const { Quorva, OnStopping, OnReturnToFront, OnSessionDataLoaded } = this.controller.Session;
     Quorva.OnConnectionFailure.subscribeToEvent(this.controller, this.cancelScheduledSending);
     OnStopping.subscribeToEvent(this.controller, this.#sendNow);
-    OnReturnToFront.subscribeToEvent(this.controller, this.sendSoon);
+    OnReturnToFront.subscribeToEvent(this.controller, this.scheduleSending);
     OnSessionDataLoaded.subscribeToEvent(this.controller, this.#checkUntilDone);
   }
 
   /** With the next turn, once for all that changes in this one. The link gathers what belongs into one frame. */
-  readonly sendSoon = () => this.controller.rescheduleTimerInSession(passTimer, 0, this.pass);
+  readonly scheduleSending = () => this.controller.rescheduleTimerInSession(passTimer, 0, this.pass);
 
   readonly cancelScheduledSending = () => {
     this.controller.cancelTimer(passTimer);

@@ -178,6 +178,7 @@ test("who has entered something at a stop that the office completes goes on with
 test("the driver hears of the office's change also while he scans goods that bring packaging along", async () => {
   const PackageTransactions = { Items: [{ TransferIn: 1, PackingId: 2 }] };
   await work({ Goods: { Items: [{ GoodId: 17, Barcode: "BC17", PackageTransactions }] } });
+  expect($(".ui-page.visible .lbColliCount").all[0]?.textContent).toBe("1");
   const scan = () => driver.session.Traces.addScannedBarcode("BC17", 1, 17, 2);
   await scan();
   await settle(1000);

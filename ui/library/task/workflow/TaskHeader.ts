@@ -89,6 +89,7 @@ export class TaskHeader {
     };
     menus.showMenu(layOutMenu(needs));
     menus.markStarted(needs.info?.isStarted === true);
+    menus.showGoodsCount(needs.info?.consolidatedTask.totalNumberOfGoods() ?? 0);
     if (needs.info) menus.orderPageButtons(orderOfPages(needs));
     this.updateNextStep(needs.info);
   }

@@ -31,6 +31,8 @@ export function showMenu(layout: MenuLayout) {
   $("#zizuButton").setShown(layout.freightNote);
 }
 
+export const showGoodsCount = (count: number) => $(".lbColliCount").text(count ? String(count) : "");
+
 export function orderPageButtons(places: ReadonlyMap<string, number>) {
   for (const [page, place] of places) {
     for (const button of $(`.taskButton.${page}`).toggleClass("first-of-flow", place === 1)) {

@@ -27,15 +27,16 @@ async function startTests(options: TestRunOptions) {
 }
 
 /** Settles with the report that goes out. */
-async function runTests(options: TestRunOptions = {}): Promise<TestRunReport> {
-  const report = device.page.waitForRequest("**/report", { timeout: 0 });
-  await startTests({ ReportUrl: "report", ...options });
+async function runTests({ ReportUrl = "report", ...options }: TestRunOptions = {}): Promise<TestRunReport> {
+  // One that nobody has taken goes out again meanwhile, to its own address.
+  const report = device.page.waitForRequest(new URL(ReportUrl, device.page.url()).href, { timeout: 0 });
+  await startTests({ ReportUrl, ...options });
   return (await report).postDataJSON();
 }
 
 const failures = ({ Groups }: TestRunReport) =>
   Groups.flatMap(({ Name: group, Tests }) =>
-    Tests.filter(({ Result }) => Result !== "Success" && Result !== "Skipped").map(
+    Tests.filter(({ Result }) => Result === "Failed").map(
       ({ Name, ErrorDescription }) => `${group}, ${Name}: ${ErrorDescription}`,
     ),
   );
@@ -73,6 +74,11 @@ test("all tests inside the app pass; no driver's phone loads them, nor keeps the
   const report = await runTests();
   expect(failures(report)).toEqual([]);
   expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
+  const notSupported = report.Groups.filter(({ Tests }) => Tests[0]?.Result === "NotSupported");
+  expect(notSupported.map(({ Name }) => Name)).toEqual([
+    "Tests SqlDatabase DataStore",
+    "Tests WebStorage DataStore",
+  ]);
   expect(await haveTests(loaded)).toBe(true);
   // On a phone they take some three minutes.
 }, 300_000);
@@ -91,9 +97,12 @@ async function driverLeavesUnsentWork() {
   await page.locator(".chatOut", { hasText: "Bridge closed" }).waitFor();
 }
 
-/** A step is under way that takes its time. */
-const testRuns = () =>
-  device.page.waitForFunction(() => sessionStorage.getItem("TestRunner_CurrentTestState")?.includes("step"));
+/** A step of the group is under way. */
+const testRuns = (group = "Quorva") =>
+  device.page.waitForFunction((name) => {
+    const isStep = sessionStorage.getItem("TestRunner_CurrentTestState")?.includes("step");
+    return isStep && sessionStorage.getItem("TestRunner_currentTestrunReport")?.includes(`"Name":"${name}"`);
+  }, group);
 
 function loseTasksDuringTest() {
   const { Tasks } = m.Session;

@@ -1,4 +1,3 @@
-import { simulatedSession } from "../../lib/selftest/requirements/simulatedSession";
 import { Test } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
@@ -14,7 +13,7 @@ export class ActivityTests extends UITestGroupBase {
     Name: "Continue shift",
     Description: "Continues a shift with a colleague and checks received data",
     MaxDurationMs: 120_000,
-    Requirements: simulatedSession(true, false, ({ Operators }) => {
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, false, ({ Operators }) => {
       Operators.push(...Operators.map((driver) => ({ ...driver, ...colleague })));
     }),
   })

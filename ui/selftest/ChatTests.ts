@@ -1,4 +1,3 @@
-import { simulatedSession } from "../../lib/selftest/requirements/simulatedSession";
 import { Test } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
@@ -14,7 +13,7 @@ export class ChatTests extends UITestGroupBase {
     Name: "Send chatmessage",
     Description: "Sends a chatmessage and checks received data",
     MaxDurationMs: 80_000,
-    Requirements: simulatedSession(true, true),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
   })
   async SendMessage() {
     await this.answerActivityStartupQuestions();
@@ -30,7 +29,7 @@ export class ChatTests extends UITestGroupBase {
     Name: "Receive chatmessage",
     Description: "Receives a chatmessage and checks if read confirmation is received",
     MaxDurationMs: 360_000,
-    Requirements: simulatedSession(false, false),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(false, false),
   })
   async ReceiveMessage() {
     await this.showPage("index");

@@ -1,7 +1,6 @@
 import { KVOError } from "../../lib/base/KVOError";
 import { currentUnixTimestamp, isoDateToUnixTimestamp } from "../../lib/helpers/dates";
 import { RideEventType } from "../../lib/library/rides/EoQVChangeOfRide";
-import { simulatedSession } from "../../lib/selftest/requirements/simulatedSession";
 import { Test } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
@@ -21,7 +20,7 @@ export class RideTests extends UITestGroupBase {
     Name: "Completion of rides",
     Description: "Tests ride #1 by completing the tasks and checking the server data",
     MaxDurationMs: 120_000,
-    Requirements: simulatedSession(true, true),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
   })
   async CompletionOfRide1() {
     await this.answerActivityStartupQuestions(waiting);
@@ -32,7 +31,7 @@ export class RideTests extends UITestGroupBase {
     Name: "Completion of rides",
     Description: "Tests ride #2 by completing the tasks and checking the server data",
     MaxDurationMs: 120_000,
-    Requirements: simulatedSession(false, false),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(false, false),
   })
   async CompletionOfRide2() {
     await this.#completeRide(2, [12, 13, 14, 15, 16], [100_250, 100_400]);
@@ -62,9 +61,9 @@ export class RideTests extends UITestGroupBase {
     await this.selectTaskListTask(taskId);
     await this.clickTaskNextButton();
     await this.untilPageBecomesActive("taskForm");
-    await this.enter("#taskFormName", receiverAt(taskId));
-    await this.enter("#taskFormReferenceOur", reference);
-    await this.enter("#taskFormComment", remarks);
+    await this.enterTaskFormName(receiverAt(taskId));
+    await this.enterTaskFormReferenceOur(reference);
+    await this.enterTaskFormComment(remarks);
     await this.takeScreenshot();
     await this.clickTaskNextButton();
     await this.answerTaskProblemStateQuestion();

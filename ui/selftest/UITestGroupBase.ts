@@ -1,5 +1,6 @@
 import { KVOError } from "../../lib/base/KVOError";
 import { simulatedZQState } from "../../lib/selftest/backEnd/simulateZQRequest";
+import { simulatedSession } from "../../lib/selftest/requirements/simulatedSession";
 import { TestGroupBase } from "../../lib/selftest/runner/TestGroupBase";
 import { uiTxt } from "../base/Translations";
 import { $ } from "../helpers/elements";
@@ -11,6 +12,12 @@ const patience = 10_000;
 
 /** Works with the app as a driver does: by what shows, and only once it can be tapped. */
 export abstract class UITestGroupBase extends TestGroupBase {
+  static readonly GetSimulatedSessionRequirements = simulatedSession;
+
+  protected get UISession() {
+    return kvoUILib;
+  }
+
   protected get Server() {
     if (!simulatedZQState) throw new KVOError("No virtual back-end runs");
     return simulatedZQState;
@@ -53,12 +60,15 @@ export abstract class UITestGroupBase extends TestGroupBase {
   }
 
   protected untilSessionEstablished(): Promise<void> {
-    const isEstablished = () => this.Session.Tasks.Count > 0 && this.allDataIsSent();
-    return this.conditionToBecomeTrue(isEstablished, undefined, "the driver's tasks");
+    return this.conditionToBecomeTrue(() => this.sessionIsReady(), undefined, "the driver's tasks");
   }
 
   protected untilAllDataIsSent(): Promise<void> {
     return this.conditionToBecomeTrue(() => this.allDataIsSent(), undefined, "all data to be sent");
+  }
+
+  protected sessionIsReady(): boolean {
+    return this.Session.Tasks.Count > 0 && this.allDataIsSent();
   }
 
   protected allDataIsSent(): boolean {
@@ -155,6 +165,22 @@ export abstract class UITestGroupBase extends TestGroupBase {
 
   protected clickTaskNextButton(): Promise<void> {
     return this.tap(".ui-page.visible .btnTaskNext");
+  }
+
+  protected clickTaskPreviousButton(): Promise<void> {
+    return this.tap(".btnPrevious");
+  }
+
+  protected enterTaskFormName(text: string): Promise<void> {
+    return this.enter("#taskFormName", text);
+  }
+
+  protected enterTaskFormReferenceOur(text: string): Promise<void> {
+    return this.enter("#taskFormReferenceOur", text);
+  }
+
+  protected enterTaskFormComment(text: string): Promise<void> {
+    return this.enter("#taskFormComment", text);
   }
 
   /** All went well. */

@@ -10,7 +10,7 @@ import { localStore } from "../../platform/storage";
 import type { IDataStore } from "./IDataStore";
 
 export const defaultMethod = "GracefullyDegradate";
-type LegacyKind = "SqlDatabase" | "WebStorage";
+export type LegacyKind = "SqlDatabase" | "WebStorage";
 
 interface LegacyStore {
   readonly store: IDataStore;
@@ -47,8 +47,12 @@ export async function initializeKeyValueStore(name: string, session: Session): P
   return store;
 }
 
+const classOf = (kind: LegacyKind) => _kvoNS("kvo.persistency.stores")[kind];
+
+export const hasLegacyStore = (kind: LegacyKind) => typeof classOf(kind) === "function";
+
 async function open(kind: LegacyKind, name: string, session: Session): Promise<IDataStore> {
-  const type = _kvoNS("kvo.persistency.stores")[kind];
+  const type = classOf(kind);
   if (typeof type !== "function") throw noneAvailable(kind);
   const store: IDataStore = Reflect.construct(type, [name, session]);
   await store.initialize();

@@ -1,11 +1,14 @@
 import { KVOError } from "../../base/KVOError";
 import { testRunSubstitutes } from "../../base/testRunState";
+import { canUseObjectDatabase } from "../../helpers/platform";
+import { hasLegacyStore, type LegacyKind } from "../../library/dataStore/legacyStores";
 import type { SessionController } from "../../library/session/SessionController";
 import { sessionStore } from "../../platform/storage";
 import { type Preparation, TestRequirementBase } from "../runner/TestRequirementBase";
 
+export type StoreType = "ObjectDatabase" | LegacyKind;
 /** "default" is the kind that drivers have. */
-export type EndPointType = "default" | "ObjectDatabase";
+export type EndPointType = "default" | StoreType;
 
 /**
  * A store of the test's own in place of the driver's, also after a reload of the page. Each step asks anew for the
@@ -32,6 +35,7 @@ export class ChangeDataStoreEndpoint extends TestRequirementBase {
   }
 
   override async prepare(): Promise<Preparation> {
+    if (!this.#isSupported()) return "NotSupported";
     const isInUse = this.#isInUse();
     if (!isInUse || this.alwaysStopActiveSession) await this.Session.stop();
     if (!isInUse) await this.#switch();
@@ -47,6 +51,13 @@ export class ChangeDataStoreEndpoint extends TestRequirementBase {
   override async cleanup(onFailure: boolean): Promise<void> {
     const isOver = onFailure && this.alwaysDeleteAndRestoreOnFailure;
     if (isOver || this.cleanupTask === "deleteAndRestore") await returnToOwnStore(this.Session);
+  }
+
+  /** Found out beforehand: a store that can't be opened may leave the driver's where the test's is expected. */
+  #isSupported(): boolean {
+    if (this.endPointType === "default") return true;
+    if (this.endPointType === "ObjectDatabase") return canUseObjectDatabase();
+    return hasLegacyStore(this.endPointType);
   }
 
   get #method() {
@@ -97,6 +108,8 @@ export async function returnToOwnStore(session: SessionController) {
 async function deleteTestStore({ DataStore, DataStoreName }: SessionController) {
   if (DataStore.dataStoreName === DataStoreName)
     throw new KVOError("No test deletes the driver's data store");
+  // The test's could not be opened, and whichever was open before still is.
+  if (!DataStore.dataStoreName) return;
   await DataStore.deleteStore();
 }
 

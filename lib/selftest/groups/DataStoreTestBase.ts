@@ -3,17 +3,9 @@ import { replaceDatePartOfISODate } from "../../helpers/dates";
 import { EoTask } from "../../library/tasks/EoTask";
 import { defaultCustomers } from "../backEnd/defaultCustomers";
 import { newGoods } from "../backEnd/defaultGoods";
-import { ChangeDataStoreEndpoint } from "../requirements/ChangeDataStoreEndpoint";
-import { Test } from "../runner/registration";
+import { ChangeDataStoreEndpoint, type StoreType } from "../requirements/ChangeDataStoreEndpoint";
+import { Test, type TestGroupClass } from "../runner/registration";
 import { TestGroupBase } from "../runner/TestGroupBase";
-
-const onStore = (
-  prepareTask: "recreate" | "openOnly",
-  cleanupTask: "leaveActive" | "deleteAndRestore" = "leaveActive",
-) => ({
-  MaxDurationMs: 5000,
-  Requirements: [new ChangeDataStoreEndpoint(prepareTask, cleanupTask, true, false, "ObjectDatabase")],
-});
 
 const byTaskId: DataOrder = [["TaskId", "ASC"]];
 const backwards: DataOrder = [["OrderSequence", "DESC"]];
@@ -23,16 +15,11 @@ const from25To74: DataFilter = [
 ];
 
 /** What the app relies on in its store, shown with tasks. Each test goes on with the rows that those before it have left. */
-export class ObjectDatabaseStoreTests extends TestGroupBase {
-  constructor() {
-    super("Tests ObjectDatabase DataStore", "Tests if the used datastore API acts as expected", false);
+export abstract class DataStoreTestBase extends TestGroupBase {
+  constructor(storeType: StoreType) {
+    super(`Tests ${storeType} DataStore`, "Tests if the used datastore API acts as expected", false);
   }
 
-  @Test({
-    Name: "Persist and load single",
-    Description: "Persist and then load single complex object",
-    ...onStore("recreate"),
-  })
   async persistEntityTest() {
     const task = createNewTestTask(101, 1);
     this.expect(task.Id).toEqual(0);
@@ -45,11 +32,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     this.expect(await this.#find(101, 1)).toEqual(task);
   }
 
-  @Test({
-    Name: "Persist and load collection",
-    Description: "Persist and then load 100 complex objects in decending order",
-    ...onStore("recreate"),
-  })
   async persistCollectionTest() {
     const tasks = range(1, 100).map((taskId) => createNewTestTask(taskId, taskId % 2 ? 1 : 2));
     await this.#store.persistCollection(tasks);
@@ -62,11 +44,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     this.expect((await this.#load([], backwards, 50)).length).toEqual(50);
   }
 
-  @Test({
-    Name: "Load filter test 1/3",
-    Description: "Load a collections based on '==', '>=' and '<' filters",
-    ...onStore("openOnly"),
-  })
   async loadFilterTest1() {
     const filter: DataFilter = [
       ["TaskId", ">=", 25],
@@ -76,11 +53,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     this.#expectTasks(await this.#load(filter, backwards), range(25, 49).filter(isOdd).toReversed());
   }
 
-  @Test({
-    Name: "Load filter test 2/3",
-    Description: "Load a collections based on '!=', '>' and '<=' filters",
-    ...onStore("openOnly"),
-  })
   async loadFilterTest2() {
     const filter: DataFilter = [
       ["TaskId", ">", 25],
@@ -90,11 +62,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     this.#expectTasks(await this.#load(filter, backwards), range(27, 51).filter(isOdd).toReversed());
   }
 
-  @Test({
-    Name: "Load filter test 3/3",
-    Description: "Load complex objects based on all filter types",
-    ...onStore("openOnly"),
-  })
   async loadFilterTest3() {
     const cases = [
       ["==", 50, "==", 2, 50],
@@ -114,7 +81,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     }
   }
 
-  @Test({ Name: "Delete test 1/4", Description: "Delete single object", ...onStore("openOnly") })
   async deleteTest1() {
     const task = (await this.#find(50, 2)) as EoTask;
     await this.#store.deleteObject(task);
@@ -123,11 +89,6 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
   }
 
   /** One of the new records is stored already, and the row of another is gone. */
-  @Test({
-    Name: "Delete test 2/4",
-    Description: "Replace using collection of complex objects and deletefilter",
-    ...onStore("openOnly"),
-  })
   async deleteTest2() {
     const all = await this.#load();
     const stored = (await this.#find(25, 1)) as EoTask;
@@ -142,21 +103,11 @@ export class ObjectDatabaseStoreTests extends TestGroupBase {
     this.expect(await this.#load()).toEqual([...before, ...replaced, ...after]);
   }
 
-  @Test({
-    Name: "Delete test 3/4",
-    Description: "Delete collection using deletefilter",
-    ...onStore("openOnly"),
-  })
   async deleteTest3() {
     await this.#store.deleteObjectsByTypeAndFilter(EoTask, from25To74);
     this.#expectTasks(await this.#load(), [...range(1, 24), ...range(75, 100)]);
   }
 
-  @Test({
-    Name: "Delete test 4/4",
-    Description: "Delete collection",
-    ...onStore("openOnly", "deleteAndRestore"),
-  })
   async deleteTest4() {
     const last = (await this.#load()).slice(24);
     await this.#store.deleteCollection(last);
@@ -210,4 +161,50 @@ function createNewTestTask(taskId: number, userId: number): EoTask {
   });
   task.Details.Goods = newGoods(range(1, 10));
   return task;
+}
+
+type StoreTest = Exclude<keyof DataStoreTestBase, keyof TestGroupBase>;
+
+/** In their order, each with what becomes of the store before it. */
+const tests: [method: StoreTest, Name: string, Description: string, store: "recreate" | "openOnly"][] = [
+  ["persistEntityTest", "Persist and load single", "Persist and then load single complex object", "recreate"],
+  [
+    "persistCollectionTest",
+    "Persist and load collection",
+    "Persist and then load 100 complex objects in decending order",
+    "recreate",
+  ],
+  [
+    "loadFilterTest1",
+    "Load filter test 1/3",
+    "Load a collections based on '==', '>=' and '<' filters",
+    "openOnly",
+  ],
+  [
+    "loadFilterTest2",
+    "Load filter test 2/3",
+    "Load a collections based on '!=', '>' and '<=' filters",
+    "openOnly",
+  ],
+  ["loadFilterTest3", "Load filter test 3/3", "Load complex objects based on all filter types", "openOnly"],
+  ["deleteTest1", "Delete test 1/4", "Delete single object", "openOnly"],
+  [
+    "deleteTest2",
+    "Delete test 2/4",
+    "Replace using collection of complex objects and deletefilter",
+    "openOnly",
+  ],
+  ["deleteTest3", "Delete test 3/4", "Delete collection using deletefilter", "openOnly"],
+  ["deleteTest4", "Delete test 4/4", "Delete collection", "openOnly"],
+];
+
+/** Gives the group all tests, on a store of its kind. Where the device has none, the first one says so. */
+export function testStore(group: TestGroupClass, storeType: StoreType, longestMs = 5000) {
+  for (const [method, Name, Description, prepareTask] of tests) {
+    const cleanupTask = method === tests.at(-1)?.[0] ? "deleteAndRestore" : "leaveActive";
+    const MaxDurationMs = method === "persistCollectionTest" ? longestMs : 5000;
+    const Requirements = [new ChangeDataStoreEndpoint(prepareTask, cleanupTask, true, false, storeType)];
+    const info = { Name, Description, MaxDurationMs, Requirements };
+    Test(info)(group.prototype, method, { value: DataStoreTestBase.prototype[method] });
+  }
 }

@@ -51,6 +51,8 @@ export const testRunSubstitutes = {
 export const testRunState = {
   /** Between two reloads of the page. */
   IsRunning: false,
+  /** Till then taps on the screen may be those of the remote test runner. */
+  RemoteTapsUntil: 0,
 };
 
 const read = (key: string) => sessionStore()?.getItem(key) ?? undefined;

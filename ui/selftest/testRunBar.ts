@@ -1,4 +1,5 @@
 import { html, render } from "lit-html";
+import { testRunState } from "../../lib/base/testRunState";
 import { stopRun } from "../../lib/selftest/runner/stop";
 import { storedRun } from "../../lib/selftest/runner/storedRun";
 import { StopWatch } from "./StopWatch";
@@ -28,7 +29,8 @@ export function showTestRun() {
 }
 
 function keepOut(event: Event) {
-  if (!event.isTrusted || bar.contains(event.target as Node)) return;
+  const isOfTest = !event.isTrusted || Date.now() < testRunState.RemoteTapsUntil;
+  if (isOfTest || bar.contains(event.target as Node)) return;
   event.stopImmediatePropagation();
   event.preventDefault();
 }

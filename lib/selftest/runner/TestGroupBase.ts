@@ -1,11 +1,13 @@
 import { KVOError } from "../../base/KVOError";
-import type { TestRunOptions } from "../../base/testRunState";
+import { type TestRunOptions, testRunState } from "../../base/testRunState";
 import { delayMilliseconds } from "../../helpers/timers";
 import type { SessionController } from "../../library/session/SessionController";
 import { expectation } from "./expectation";
 import type { TestRegistration } from "./registration";
 
 export const defaultMaxDurationMs = 1_800_000;
+/** It may take a moment until it has tapped. */
+const remoteTapMs = 3000;
 const timedOut = "Test timed out, check set max duration!";
 
 /** Some tests that belong together, each a method marked with `@Test`. A test fails by throwing. */
@@ -92,6 +94,7 @@ export abstract class TestGroupBase {
 
   /** On the phone's screen, by the remote test runner. */
   protected tapAtXY(x: number, y: number) {
+    testRunState.RemoteTapsUntil = Date.now() + remoteTapMs;
     this._Session?.LoggingTransportHandler.tapAtXY(x, y);
   }
 

@@ -8,6 +8,7 @@ export default defineConfig({
   base: "./",
   publicDir: "pages/public",
   plugins: [companySettings(), hostPages(), offlineWorker()],
+  worker: { rolldownOptions: { output: { entryFileNames: "scripts/[name]-[hash].js" } } },
   build: {
     // Its helper would add a start script of its own to each page.
     modulePreload: false,

@@ -32,7 +32,10 @@ export function readRows(session: SessionController): Row[] {
     stops: stops.Items,
     rideOf: facts.rideOf,
     isLate: (stop) => stops.taskIsOld(stop),
-    isTimely: ({ RequestedUntilUnixTimestampUTC: until }) => !until || until >= today,
+    isTimely: (stop) => {
+      const until = stop.RequestedUntilUnixTimestampUTC || stop.PlannedUntilUnixTimestampUTC;
+      return !until || until >= today;
+    },
     currentRideId: Rides.currentRideId,
     isReview: OperationMode !== SessionOperationMode.Normal,
     scansDepotLoad: EnableTraceTypeDepotLoad,

@@ -10,8 +10,6 @@ export default defineConfig({
   test: {
     // Only a test that hangs gets there: how long one takes depends on what else the machine does.
     testTimeout: 120_000,
-    // Browsers, servers and their deaths are real here: a second try tells a busy machine from a fault.
-    retry: 1,
     provide: { seeds: process.env.SEEDS ?? "" },
     // Its checks of the templates are welcome here, a line about them from each file isn't.
     onConsoleLog: (log) => !log.startsWith("Lit is in dev mode"),

@@ -85,7 +85,8 @@ export function pointOf(name: string): { x: number; y: number; isIdle: boolean }
   // Where he is already, what he has chosen already, and whom he calls with another program.
   const isIdle =
     !element.matches(".button, .tapbutton") ||
-    element.matches(".ui-btn-active, [aria-checked=true], .taskInfoTelephone, .contact");
+    element.matches(".ui-btn-active, [aria-checked=true]") ||
+    element.closest(".contact, .taskInfoTelephone") !== null;
   return hit && (element.contains(hit) || hit.closest("label")?.contains(element))
     ? { x, y, isIdle }
     : undefined;

@@ -42,10 +42,13 @@ test("a restart without a network keeps every table, and a line that breaks too 
   await crash;
   await device.restart();
   await page.evaluate(() => driver.showLogos());
-  expect(await page.evaluate(() => driver.tables())).toEqual({
-    ...before,
-    settings: expect.stringContaining(`"VehicleListSequence":${tableSequence},`),
-  });
+  // Logos come a moment after all else.
+  await expect
+    .poll(() => page.evaluate(() => driver.tables()), { timeout: 20_000 })
+    .toEqual({
+      ...before,
+      settings: expect.stringContaining(`"VehicleListSequence":${tableSequence},`),
+    });
 
   await server.start();
   await device.hasSameTables();

@@ -104,7 +104,10 @@ test("a driver answers each kind of question before his ride starts, and the off
       await confirm();
     }
   }
-  await page.getByText("Start ride").first().waitFor();
+  // Only then they belong to something.
+  await page.locator("#notification.visible", { hasText: "Start ride" }).waitFor();
+  expect(server.data.QuestionnaireAnswers).toEqual([]);
+  await confirm();
   await expect
     .poll(() => server.data.QuestionnaireAnswers[0]?.Answers.Items.map(({ Value }) => Value), {
       timeout: 20_000,

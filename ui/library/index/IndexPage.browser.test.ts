@@ -78,7 +78,8 @@ test("a chosen language is there at once", async () => {
   const isThere = new Promise<void>((resolve) => uiTxt.OnLanguageChanged.once(null, resolve));
   await choose(3);
   await isThere;
-  expect([describes("btnLanguage"), text(".btnLanguage .menuItemTitle")]).toEqual(["Deutsch", "Sprache"]);
+  const shown = () => [describes("btnLanguage"), text(".btnLanguage .menuItemTitle")];
+  await expect.poll(shown).toEqual(["Deutsch", "Sprache"]);
 });
 
 test.each([

@@ -62,6 +62,7 @@ export class RestlessOffice {
     const task = [...this.#plan, ...this.#withdrawn].find((details) => details.TaskId === TaskId);
     if (!task) return;
     task.StatusAccepted = TaskStateId > 1400 ? 1 : 0;
+    if (TaskStateId === 1400) task.Completion.DateTimeBegin = "";
     if (Completion) task.Completion.assign(Completion);
   }
 

@@ -1,8 +1,10 @@
 import { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
+import { CompanyBasedLookupEntity } from "../../base/CompanyBasedLookupEntity";
 import { persisted } from "../../base/entityRegistry";
+import { itemsOf } from "../../base/ItemCollectionEntityBase";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-import { field } from "../../helpers/fieldRegistry";
+import { field, registered } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
 
 /** A logo that the device has or is getting. Its picture lies in a file. */
@@ -19,6 +21,11 @@ export class EoLogo extends CompanyBasedEntity {
     super([["CompanyId", "LogoId"]]);
   }
 }
+
+/** Several in one record; each is stored by itself. */
+@registered
+@itemsOf(EoLogo)
+export class EoLogos extends CompanyBasedLookupEntity<EoLogo> {}
 
 @persisted
 export class EoLogosState extends PersistedEntityBase {}

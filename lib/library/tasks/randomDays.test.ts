@@ -8,6 +8,7 @@ import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
+import { isBegun } from "./stopHeir";
 import { holdsForm } from "./workingCopy";
 
 afterEach(() => {
@@ -75,7 +76,7 @@ class RandomDay {
   async #takeStep(): Promise<boolean> {
     if (this.#chance.below(2) === 0) {
       if (this.#chance.below(4)) this.#steps.push(`the office ${this.#office.changePlan()}`);
-      else this.#changeProgress();
+      else return this.#changeProgress();
       await this.#receivePlan();
       return false;
     }
@@ -94,12 +95,14 @@ class RandomDay {
     return !others.includes(step);
   }
 
-  #changeProgress() {
+  async #changeProgress(): Promise<false> {
     const { taskId, isReopened } = this.#office.changeProgress();
     this.#steps.push(`the office ${isReopened ? "reopens" : "completes"} ${taskId}`);
-    if (!isReopened) return;
-    this.#completed.delete(taskId);
-    if (!this.#driver.task(taskId).IsStarted) this.#begun.delete(taskId);
+    if (isReopened) this.#completed.delete(taskId);
+    await this.#receivePlan();
+    // What he had done with it is forgotten, unless he works there.
+    if (isReopened && !isBegun(this.#driver.task(taskId))) this.#begun.delete(taskId);
+    return false;
   }
 
   async #receivePlan() {

@@ -262,8 +262,7 @@ test("whoever waits for an answer is told that the driver has logged off", async
 });
 
 test.each([
-  ["the app comes back to the front", () => session.OnApplicationResume.triggerEvent()],
-  ["the page comes back to the front", () => void page.dispatchEvent(new Event("visibilitychange"))],
+  ["the driver comes back to the app", () => session.OnReturnToFront.triggerEvent(3_600_000)],
   ["there is a network again", () => void page.dispatchEvent(new Event("online"))],
 ])("after hours without a line the next attempt is made as soon as %s", async (_, happens) => {
   login();
@@ -276,6 +275,32 @@ test.each([
   happens();
   await vi.advanceTimersByTimeAsync(1000);
   await vi.waitFor(() => expect(link.IsAuthenticated).toBe(true));
+});
+
+test("a line that was silent while the phone slept is replaced as soon as the driver is back", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  const comeBackAfter = (ms: number) => {
+    vi.setSystemTime(Date.now() + ms);
+    session.OnReturnToFront.triggerEvent(ms);
+  };
+  comeBackAfter(60_000);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(link.IsAuthenticated).toBe(true);
+  comeBackAfter(121_000);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(link.IsAuthenticated).toBe(false);
+  await link.OnAuthenticated.next();
+});
+
+test("a new driver waits about a minute for a host that says nothing, and not five", async () => {
+  session.SessionDataLoaded = false;
+  server.script.isSilent = true;
+  const begin = Date.now();
+  login();
+  let isNextHostWanted = false;
+  while (!isNextHostWanted) [, , isNextHostWanted] = await link.OnConnectionFailure.next();
+  expect(Date.now() - begin).toBeLessThan(120_000);
 });
 
 test("an attempt that began without a network gives way to a new one when there is one", async () => {

@@ -3,7 +3,7 @@ import { LibControllerBase } from "../../base/LibControllerBase";
 import { globalObject } from "../../helpers/context";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { canMakeAndSendBinaryPhotos, canUseWebsockets } from "../../helpers/platform";
-import { onNetworkReturn, onPageReturn } from "../../platform/network";
+import { onNetworkReturn } from "../../platform/network";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import { AjaxChannel } from "./AjaxChannel";
 import type { ChannelOwner } from "./Channel";
@@ -53,12 +53,8 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
   constructor(session: LinkSession) {
     super(session);
     session.OnLongProcessEnd.subscribeToEvent(this, () => this.#silenceWatch.restart(80_000));
-    session.OnApplicationResume.subscribeToEvent(this, () => {
-      this.#silenceWatch.checkAfterResume();
-      if (this.isWaitingToReconnect) this.#reconnectNow();
-    });
-    onPageReturn(() => {
-      if (this.isWaitingToReconnect) this.#reconnectNow();
+    session.OnReturnToFront.subscribeToEvent(this, () => {
+      if (this.isWaitingToReconnect || this.#silenceWatch.isOverdue) this.#reconnectNow();
     });
     onNetworkReturn(() => {
       // An attempt that began without a network may hang for a minute or two.

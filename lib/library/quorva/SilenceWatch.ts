@@ -1,17 +1,16 @@
 import type { ControllerBase } from "../../base/ControllerBase";
-import { sendCrashReport } from "../../base/sendCrashReport";
-import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { LinkState } from "./LinkState";
 
 const patienceMs = 120_000;
+/** A new driver can only wait, and another way or another host may answer at once. */
+const firstLoginPatienceMs = 12_000;
+/** By then each way to two hosts was tried, and the line may just be slow. */
+const hastyAttempts = 8;
 
 /** What the watch needs of the link over which the server may fall silent. */
-interface WatchedLink
-  extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "LoggingTransportHandler"> {
-  readonly Session: { readonly FeatureFlags: FeatureFlags };
+interface WatchedLink extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer"> {
+  readonly Session: { readonly SessionDataLoaded: boolean };
   handleConnectionFailure(isServerFault: boolean, errorMessage: string): void;
-  reconnectLater(): void;
 }
 
 /** Notices a server that has gone silent without closing the connection. */
@@ -24,9 +23,10 @@ export class SilenceWatch {
   ) {}
 
   /** Without a connection there is nothing to watch. */
-  restart(timeout = patienceMs) {
+  restart(usualMs = patienceMs) {
     if (!this.state.channel) return;
     this.#startedAt = Date.now();
+    const timeout = this.#isHasty ? Math.min(usualMs, firstLoginPatienceMs) : usualMs;
     this.link.rescheduleTimerInSession("ActivityTimeout", timeout, () => {
       const seconds = Math.round(timeout / 1000);
       const message = `An activity timeout occurred, we did not received a server message for as long as ${seconds} seconds!`;
@@ -34,25 +34,16 @@ export class SilenceWatch {
     });
   }
 
+  get #isHasty(): boolean {
+    return !this.link.Session.SessionDataLoaded && this.state.route.failureCount < hastyAttempts;
+  }
+
   stop() {
     this.link.cancelTimer("ActivityTimeout");
   }
 
-  /** Timers stand still while the phone sleeps, and a connection may have died meanwhile. */
-  checkAfterResume() {
-    if (this.link.Session.FeatureFlags.dontLogOnActivityTimeoutCheckTimestamp) return;
-    this.link.rescheduleTimerInSession("ResumeCheck", 5000, () => {
-      const silentMs = Date.now() - this.#startedAt;
-      if (this.state.channel && silentMs > patienceMs) this.#reportSilence(silentMs);
-    });
-  }
-
-  #reportSilence(silentMs: number) {
-    addDebugFunctionCallLog(`QuorvaTransportHandler activity timer last started ${silentMs} ms ago`);
-    sendCrashReport(
-      this.link.LoggingTransportHandler,
-      "SHOULDNT_HAPPEN: activityTimeoutCheckTimestamp was not refreshed, websocket may be unresponsive",
-    );
-    if (this.link.Session.FeatureFlags.reconnectOnActivityTimeoutCheckTimestamp) this.link.reconnectLater();
+  /** Timers stand still while the phone sleeps, and a connection may have died meanwhile without anybody's notice. */
+  get isOverdue(): boolean {
+    return this.state.channel !== undefined && Date.now() - this.#startedAt > patienceMs;
   }
 }

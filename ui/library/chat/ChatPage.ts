@@ -50,7 +50,8 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     this.#countCharacters();
     this.#showMessages();
     // A field takes the focus only once its page shows.
-    this.runAsync("Letting the driver write", "FlowLogic", LogLevel.Insane, () => this.#goOnWriting());
+    const begin = () => this.#goOnWriting();
+    if (onPageChange) this.runAsync("Letting the driver write", "FlowLogic", LogLevel.Insane, begin);
     return true;
   }
 

@@ -21,6 +21,7 @@ import { catchErrors } from "./failures";
 import { followOrientation } from "./headerLayout";
 import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
+import { followDays } from "./newDay";
 import { PageSwitcher } from "./PageSwitcher";
 import { initializeAll, makePartsAfterLogin } from "./partsAfterLogin";
 import { followPhone, initScaling } from "./phoneEvents";
@@ -102,6 +103,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     followLanguage(this);
     followSession(this);
     followPhone(this);
+    followDays(this);
     await super.initialize();
     // Only there can a session be taken up again, and all files are on the phone.
     if (isNativeShell()) await this.openPages();

@@ -137,6 +137,32 @@ test("the vehicle of the ride is chosen, else the driver's own, else he is asked
   ]);
 });
 
+test("whoever answers the office in the middle of the form finds his entries again, until he has sent them", async () => {
+  const entries = () => ["Vehicle", "Litres", "Amount"].map((name) => field(name).value);
+  const seen: string[][] = [];
+  const lookAtChat = async () => {
+    driver.shell.CurrentPage = "chat";
+    await open();
+    seen.push(entries());
+  };
+  await open();
+  fillIn("12", "45", "");
+  field("Vehicle").value = "2";
+  await lookAtChat();
+  type("MileageKms", "248310");
+  touchSubmit();
+  await settle(600);
+  await lookAtChat();
+  type("Litres", "9");
+  expect(seen).toEqual([
+    ["2", "12", "45"],
+    ["1", "", ""],
+  ]);
+  void driver.session.stop();
+  await settle(5000);
+  expect($("#refuellingStopContent input").length).toBe(0);
+});
+
 test("a new list of vehicles leaves the driver's entries alone", async () => {
   await open();
   fillIn();
@@ -164,5 +190,7 @@ test("where hours are registered, refuelling ends the started stop, also while t
   await open();
   await driver.confirm();
   expect([driver.shell.CurrentPage, ConsolidatedTasks.CurrentStarted]).toEqual(["refuellingStop", null]);
+  // He may choose another one meanwhile.
+  for (const page of ["chat", "refuellingStop"] as const) driver.shell.CurrentPage = page;
   expect(choose.mock.calls).toEqual([[3, expect.any(Number)]]);
 });

@@ -9,6 +9,7 @@ import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
 import {
   fieldAfter,
+  hasEntries,
   isNumberFor,
   isTypedField,
   missingFields,
@@ -27,6 +28,7 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     this.Session.Vehicles.OnChanged.subscribeToEvent(this, () => {
       if (this.Showing) this.#showForm(readRefuelling().vehicleId);
     });
+    this.Session.OnStopped.subscribeToEvent(this, () => this.#forget());
     $("#refuellingStopContent")
       .on("input", ({ target }) => this.#onInput(target as HTMLElement))
       .on("change", ({ target }) => {
@@ -67,10 +69,11 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   }
 
   #leaveStop() {
-    const { ConsolidatedTasks, User } = this.Session;
+    const { ActivityEngine, ConsolidatedTasks, User } = this.Session;
     kvoUILib.Task.clearLastStartedTask();
     // The driver may look at another stop than the one that he has started.
     this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId));
+    ActivityEngine.setManualChosenActivity(refuellingActivityId, Date.now());
     this.#open();
   }
 
@@ -80,8 +83,6 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
 
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
-    const { ActivityEngine } = this.Session;
-    if (ActivityEngine.Started) ActivityEngine.setManualChosenActivity(refuellingActivityId, Date.now());
     if (onPageChange) this.#begin();
     else this.#showForm(readRefuelling().vehicleId);
     return true;
@@ -91,13 +92,18 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     kvoUILib.Keyboard.removeFocusFromInputControl();
   }
 
-  /** With an empty form. */
+  /** The driver finds again what he has not sent yet, wherever he was meanwhile. */
   #begin() {
-    $("#refuellingStopContent").render(undefined);
-    this.#showForm(this.#vehicleInUse);
+    const isBegun = hasEntries();
+    if (!isBegun) this.#forget();
+    this.#showForm(isBegun ? readRefuelling().vehicleId : this.#vehicleInUse);
     kvoUILib.Keyboard.removeFocusFromInputControl();
     const begin = () => this.#focus(this.#knowsVehicle() ? "refuellingStopLitres" : "refuellingStopVehicle");
     this.runAsyncInSession("Letting the driver write", "FlowLogic", LogLevel.Insane, begin, 150);
+  }
+
+  #forget() {
+    $("#refuellingStopContent").render(undefined);
   }
 
   /** What the driver has typed stays. */
@@ -161,8 +167,8 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   }
 
   #clear() {
-    this.#selectVehicle("");
-    for (const field of $("#refuellingStopContent input")) (field as HTMLInputElement).value = "";
+    this.#forget();
+    this.#showForm(0);
     this.__setButtonState();
   }
 }

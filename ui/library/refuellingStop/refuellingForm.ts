@@ -84,6 +84,13 @@ export function readRefuelling() {
   };
 }
 
+/** Whether the driver has typed anything. */
+export const hasEntries = () =>
+  typedFields.some((id) => {
+    const field = document.getElementById(id);
+    return Boolean(field instanceof HTMLInputElement ? field.value : field?.textContent);
+  });
+
 /** The fields without which a refuelling can't be sent. */
 export function missingFields(
   { vehicleId, litres, amount, mileageKms }: ReturnType<typeof readRefuelling>,

@@ -299,15 +299,3 @@ test("a tap takes on a stop of the ride that runs; at others the driver only loo
   }
   expect(driver.stops.Items.map(({ IsAccepted }) => IsAccepted)).toEqual([true, false, false]);
 });
-
-test("in the morning the list no longer says tomorrow", async () => {
-  vi.setSystemTime(new Date(2027, 0, 4, 20));
-  setCompany({ TasklistFormat: "%task_timewindow%" });
-  const at = (hour: number) => new Date(2027, 0, 5, hour).toISOString();
-  await send([{ TaskId: 1, Requested: { DateTimeBegin: at(9), DateTimeEnd: at(10) } }], []);
-  expect(seen()[0]).toContain("Tomorrow");
-  vi.setSystemTime(new Date(2027, 0, 5, 7));
-  driver.session.OnApplicationResume.triggerEvent();
-  await settle(10);
-  expect(seen()[0]).toContain("Today");
-});

@@ -35,7 +35,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   #followSession() {
     const { Activities, ConsolidatedTasks: stops, Quorva, Rides, RidesList, Tasks } = this.Session;
-    const { OnApplicationResume, OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
+    const { OnOperationModeChanged, OnSessionDataLoaded, OnStopped } = this.Session;
     const rebuild = () => this.redraw();
     const begin = () => {
       this.#setUpHeader();
@@ -47,8 +47,6 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     this.whenSettingsChange(["TasklistFormat", "EnableTraceTypeDepotLoad"], rebuild);
     this.onAny([stops.OnTasksChanged, stops.OnTaskStarted, stops.OnTaskCancelled], rebuild);
     this.onAny([Rides.OnUpdated, RidesList.OnChanged, OnOperationModeChanged], rebuild);
-    // After a night in his pocket, what was planned for tomorrow is for today.
-    this.onAny([OnApplicationResume], rebuild);
     this.onAny([Quorva.OnTasksChanged, Quorva.OnConnectionFailure], () => {
       if (this.Showing) this.#sayWhyEmpty();
     });

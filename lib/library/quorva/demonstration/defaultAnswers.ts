@@ -53,16 +53,24 @@ export function makeResponse(type: RecordClass<QuorvaMsgEntityBase>, content: ob
   return JSON.parse(stringifyToJson(message));
 }
 
-function makeResponseResult(): Answer {
+export function makeResponseResult(Success = "irSuccess", ErrorMessage = ""): Answer {
   lastResult += 1;
-  const answer = makeResponse(EoQVResult, { Success: "irSuccess", ErrorMessage: "" });
-  return { ...answer, Sequence: lastResult };
+  return { ...makeResponse(EoQVResult, { Success, ErrorMessage }), Sequence: lastResult };
 }
+
+const mockLogo = logo.slice(logo.indexOf(",") + 1);
+
+export const makeResponseLogo = () => makeResponse(EoQVResponseLogo, { LogoId: 1, Data: mockLogo });
+
+export const makeResponseColorProfile = (Success = "irSuccess") =>
+  makeResponse(EoQVResponseColorProfile, { Success, Data: JSON.stringify(colors) });
+
+const confirmed = () => makeResponseResult();
 
 const answers: Readonly<Record<string, (data: TutorialData) => Answer>> = {
   // The same for every login: it keeps nobody out.
   Login: () => ({ type: "Challenge", Challenge: "0123456789abcdef" }),
-  Response: makeResponseResult,
+  Response: confirmed,
   RequestSettingsCompany: ({ companySettings }) => makeResponse(EoQVResponseSettingsCompany, companySettings),
   RequestTasks: ({ rides, taskDetails }) =>
     makeResponse(EoQVResponseTasks, { Tasks: { Items: taskDetails }, Rides: { Items: rides } }),
@@ -82,26 +90,25 @@ const answers: Readonly<Record<string, (data: TutorialData) => Answer>> = {
   RequestTraceTypes: ({ traceTypes }) =>
     makeResponse(EoQVResponseTraceTypes, { TraceTypes: { Items: traceTypes } }),
   RequestPackagesBalance: (data) => makeResponse(EoQVResponsePackagesBalance, getBalancesResponse(data)),
-  RequestLogo: () => makeResponse(EoQVResponseLogo, { LogoId: 1, Data: logo.slice(logo.indexOf(",") + 1) }),
-  RequestColorProfile: () =>
-    makeResponse(EoQVResponseColorProfile, { Success: "irSuccess", Data: JSON.stringify(colors) }),
-  Pos: makeResponseResult,
-  ChatMessageSend: makeResponseResult,
-  ChatMessageRead: makeResponseResult,
-  ActivityChanged: makeResponseResult,
-  HardwareCode: makeResponseResult,
-  RefuellingStop: makeResponseResult,
-  Traces: makeResponseResult,
-  ChangeOfRide: makeResponseResult,
+  RequestLogo: makeResponseLogo,
+  RequestColorProfile: () => makeResponseColorProfile(),
+  Pos: confirmed,
+  ChatMessageSend: confirmed,
+  ChatMessageRead: confirmed,
+  ActivityChanged: confirmed,
+  HardwareCode: confirmed,
+  RefuellingStop: confirmed,
+  Traces: confirmed,
+  ChangeOfRide: confirmed,
   RequestTaskTypeExList: ({ taskTypes }) =>
     makeResponse(EoQVResponseTaskTypeExList, { TaskTypeExList: { Items: taskTypes } }),
-  StorePod: makeResponseResult,
+  StorePod: confirmed,
   RequestQuestionnaires: () => ({
     type: "ResponseQuestionnaires",
     QuestionnaireId: 489,
     Questionnaires: "[]",
   }),
-  StoreQuestionnaireAnswer: makeResponseResult,
+  StoreQuestionnaireAnswer: confirmed,
 };
 
 export const requestTypes: readonly string[] = Object.keys(answers);

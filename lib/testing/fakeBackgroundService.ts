@@ -9,6 +9,7 @@ type FakedService = HasBackgroundService["BackgroundService"];
 export class FakeBackgroundService implements FakedService {
   PluginAvailable = true;
   Started = true;
+  isBroken = false;
   DeviceGPSEnabled: boolean | null = true;
   Fixes = 7;
   sendsItself = false;
@@ -29,6 +30,10 @@ export class FakeBackgroundService implements FakedService {
   readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(this);
   readonly OnNewStoredDrivingSmartStateChange = new events.OnNewStoredDrivingSmartStateChangeEvent(this);
   readonly OnRecordedEventBatchCompleted = new PromiseDelegate<[isRealtime: boolean], boolean>(this);
+
+  get IsUsable() {
+    return this.PluginAvailable && !this.isBroken;
+  }
 
   isSendingRealtimePositionsInBackground() {
     return this.sendsItself;

@@ -448,6 +448,16 @@ test("each driver's hours are his own, also when the office hears of them only w
   expect(new Set(told)).toEqual(new Set(["1 4", "1 8", "2 8", "2 4"]));
 });
 
+test("nothing is noted while nobody is logged in", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  await driver.logOff();
+  const count = async () => (await driver.store.getRawAll("EoActivityHistory")).length;
+  const before = await count();
+  await driver.goesOn(30);
+  expect(await count()).toBe(before);
+});
+
 test("what was known of a driver in the last four days stays on the device", async () => {
   const driver = await new DriverAtWork().startApp();
   const days = async () => {

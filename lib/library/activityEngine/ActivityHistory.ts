@@ -6,9 +6,9 @@ import { EoActivityHistory } from "./EoActivityHistory";
 
 type Engine = Pick<
   ActivityEngineController,
-  "ActivityInfo" | "inBackground" | "Items" | "rescheduleTimer"
+  "ActivityInfo" | "inBackground" | "Items" | "rescheduleTimerInSession"
 > & {
-  readonly Session: HasStore & HasLocation & { readonly Initialized: boolean };
+  readonly Session: HasStore & HasLocation & { readonly Started: boolean };
 };
 
 const windowMs = 30_000;
@@ -21,11 +21,11 @@ export class ActivityHistory {
 
   constructor(private readonly engine: Engine) {}
 
-  /** Adds a row unless there has just been one. */
+  /** Adds a row unless there has just been one, or nobody is logged in. */
   readonly note = () => {
-    const isDue = this.engine.Session.Initialized && Date.now() - this.#lastRow >= windowMs;
-    if (isDue) this.add();
-    else this.engine.rescheduleTimer("doLog", windowMs, this.note);
+    if (!this.engine.Session.Started) return;
+    if (Date.now() - this.#lastRow >= windowMs) this.add();
+    else this.engine.rescheduleTimerInSession("doLog", windowMs, this.note);
   };
 
   add() {

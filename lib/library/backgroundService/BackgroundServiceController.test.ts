@@ -85,6 +85,37 @@ test("it is started again when it stops by itself; the driver hears once of one 
   expect([service.runs, session.BackgroundService.Started]).toEqual([true, true]);
 });
 
+test("a phone that slept starts its service again without an alarm, and tells it that he drives", async () => {
+  const showNotification = vi.fn();
+  setKvoUILib({ Notifications: { showNotification } } as unknown as UiShell);
+  void session.Location.forceSmartDrivingState(true);
+  await settle();
+  service.forcedDriving = undefined;
+  service.runs = false;
+  vi.setSystemTime(Date.now() + 60 * minute);
+  await settle(20_000);
+  expect([service.runs, service.forcedDriving]).toEqual([true, true]);
+  expect(showNotification).not.toHaveBeenCalled();
+});
+
+test("it rests while nobody needs positions", async () => {
+  const { Item } = session.CompanySettings;
+  Item.PositionOfCompletion = PositionAtCompletionOption.DontAddPositionToPOD;
+  await changeSettings({ PositionIntervalMdaInSeconds: 0 });
+  expect([service.runs, session.BackgroundService.State]).toEqual([false, "DISABLED"]);
+  await changeSettings(needsPositions);
+  expect([service.runs, session.BackgroundService.State]).toEqual([true, "STARTED"]);
+});
+
+test("a service that refuses its connection is told again", async () => {
+  service.refused.add("updateQuorvaConfig");
+  await changeSettings({ CanUseBackgroundSession: true });
+  service.refused.clear();
+  expect(service.connection?.host).toBe("");
+  await settle(minute);
+  expect(service.connection?.host).not.toBe("");
+});
+
 test("a service that never answers keeps nobody from logging off, nor the next driver from working", async () => {
   service.hangs = true;
   session.requestStop();

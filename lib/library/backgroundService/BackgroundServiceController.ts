@@ -153,6 +153,10 @@ export class BackgroundServiceController
   get Started(): boolean {
     return this.#started;
   }
+  /** The phone has one that does its work, or may yet. */
+  get IsUsable(): boolean {
+    return this.PluginAvailable && this.#state !== "UNAVAILABLE" && this.#state !== "ERROR";
+  }
   get DeviceGPSEnabled(): boolean | null {
     return this.#deviceGPSEnabled;
   }
@@ -223,7 +227,7 @@ export class BackgroundServiceController
       await this.#recorded.takeRestOfEndedSessions();
       await this.startBackgroundService();
       this.setNewState("STARTED");
-      this.#takeOverRecorded();
+      this.inBackground(this.#takeOverRecorded(), "what the phone has recorded");
     } catch (error) {
       this.log(`Backgroundservice is unavailable: ${messageOf(error)}`);
       this.setNewState("ERROR");
@@ -296,8 +300,16 @@ export class BackgroundServiceController
       const configure = () => this.configureBackgroundService().catch(() => {});
       return this.rescheduleTimerInSession("Configure", changesMs, configure);
     }
+    if (this.Started) return this.#restUntilNeeded();
     await this.start();
     await updateConnection(this, this.#calls);
+  }
+
+  /** The office must not get later what it doesn't want to know now. */
+  async #restUntilNeeded() {
+    await this.takeRecordedEvents();
+    await this.stopBackgroundService().catch(() => {});
+    this.setNewState("DISABLED");
   }
 
   /** Also when the service doesn't answer: it may record all the same. */
@@ -311,7 +323,8 @@ export class BackgroundServiceController
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,
       OperatorId: User.CurrentUserOperatorId,
-      PositionInterval: this.#shouldSendPositions ? 0 : CompanySettings.Item.PositionIntervalMdaInSeconds,
+      PositionInterval: CompanySettings.Item.PositionIntervalMdaInSeconds,
+      IsSentByService: this.#shouldSendPositions,
     };
     await this.#noteWhoIsLoggedIn(driver, since);
   }
@@ -421,12 +434,15 @@ export class BackgroundServiceController
     });
   }
 
-  #takeOverRecorded() {
+  async #takeOverRecorded() {
     const { State } = this.Session;
     const source = State === this.#sessionTakenUp ? "Realtime" : "Stored";
     this.#sessionTakenUp = State;
     this.log(`Started, getting recorded events (${source})`);
-    void this.#recorded.persistRecordedEvents(source);
+    await this.#recorded.persistRecordedEvents(source);
+    // One that begins anew knows nothing of the drive, and would never notice its end.
+    const { Location } = this.Session;
+    if (this.Started && Location.DrivingSmartState === "DRIVING") await this.forceSmartDrivingState(true);
   }
 
   /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
@@ -442,7 +458,8 @@ export class BackgroundServiceController
   // For the makers of the app
 
   async logPositionsHistory(entry: object): Promise<void> {
-    this.PersistedState.AddPositionHistory(JSON.stringify(entry));
+    const { sendPositionHistoryAmountOnStop: atMost } = this.Session.FeatureFlags;
+    this.PersistedState.AddPositionHistory(JSON.stringify(entry), atMost || undefined);
     await this.persistState();
   }
 

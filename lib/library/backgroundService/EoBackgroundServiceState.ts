@@ -14,7 +14,8 @@ export class EoBackgroundServiceState extends PersistedEntityBase {
   /** Oldest first, as far back as the service may have events that the app lacks. */
   @field(EoRecordedDriver) Drivers: EoRecordedDriver[] = [];
 
-  AddPositionHistory(json: string) {
-    this.PositionsHistory.push(json);
+  /** Keeps the newest. */
+  AddPositionHistory(json: string, atMost = Number.POSITIVE_INFINITY) {
+    this.PositionsHistory = [...this.PositionsHistory, json].slice(-atMost);
   }
 }

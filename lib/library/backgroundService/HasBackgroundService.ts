@@ -9,6 +9,8 @@ import type { VehicleEvents } from "../location/EventTypes";
 export interface HasBackgroundService {
   readonly BackgroundService: VehicleEvents & {
     readonly PluginAvailable: boolean;
+    /** Where it isn't, the app follows the positions of the web view. */
+    readonly IsUsable: boolean;
     readonly Started: boolean;
     /** Whether the driver has switched the phone's location on; null while nobody knows. */
     readonly DeviceGPSEnabled: boolean | null;

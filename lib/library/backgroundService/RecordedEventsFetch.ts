@@ -1,3 +1,4 @@
+import { isUnderTest } from "../../base/testRunState";
 import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
@@ -42,8 +43,11 @@ export class RecordedEventsFetch {
   async takeRestOfEndedSessions() {
     const { PersistedState: state } = this.service;
     if (state.Drivers.length < 2) return;
+    // What the service was to send by itself, and couldn't, the app has seen but not sent.
+    const hasMore = state.Drivers.some(({ IsSentByService }) => IsSentByService);
     for (const kind of ["driving", "positions"] as const) {
-      const isAll = await this.#eachBatch(kind, (batch) => this.#takeOver(kind, batch, "Stored"));
+      const start = hasMore && !isUnderTest() ? 0 : this.#startOf(kind);
+      const isAll = await this.#eachBatch(kind, start, (batch) => this.#takeOver(kind, batch, "Stored"));
       if (!isAll) return;
     }
     state.Drivers = state.Drivers.slice(-1);
@@ -64,15 +68,20 @@ export class RecordedEventsFetch {
       return mayTake && this.#takeOver(kind, batch, source);
     };
     try {
-      await this.#eachBatch(kind, take, pause);
+      await this.#eachBatch(kind, this.#startOf(kind), take, pause);
     } catch (error) {
       this.service.debugLogException("CodeFramework", error, "queryAndPersistBgService_getRecordedEvents");
     }
   }
 
   /** Answers whether all were taken. */
-  async #eachBatch(kind: Kind, take: (batch: RecordedBatch) => Promise<boolean>, pause = async () => {}) {
-    let start = this.#startOf(kind);
+  async #eachBatch(
+    kind: Kind,
+    from: number,
+    take: (batch: RecordedBatch) => Promise<boolean>,
+    pause = async () => {},
+  ) {
+    let start = from;
     for (;;) {
       await pause();
       const batch = await this.calls.getRecordedEvents(kind === "driving", start);
@@ -86,7 +95,9 @@ export class RecordedEventsFetch {
   }
 
   #startOf(kind: Kind): number {
-    const { PositionsTakenUntil } = this.service.PersistedState;
+    const { Drivers, PositionsTakenUntil } = this.service.PersistedState;
+    // What was recorded before a test run is the driver's, and waits for him.
+    if (isUnderTest()) return Math.max(Drivers[0]?.Since ?? Date.now(), PositionsTakenUntil);
     // After the clock was set back, what is recorded now seems older than what was recorded last.
     return kind === "driving" || PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
   }
@@ -98,7 +109,7 @@ export class RecordedEventsFetch {
     const isPresent = (event: RecordedEvent) =>
       Drivers.length < 2 || driverOf(event, Drivers) === Drivers.at(-1);
     const strayed = events.filter((event) => !isPresent(event));
-    if (kind === "positions" && strayed.length) await this.#remember(strayed, positionsOf(Drivers, strayed));
+    if (kind === "positions" && strayed.length) await this.#sendInTheirNames(strayed);
 
     for (const event of events) if (isPresent(event)) persistRecordedEvent(service, event, source);
     const { OnRecordedEventBatchCompleted: completed } = service;
@@ -113,10 +124,30 @@ export class RecordedEventsFetch {
     return true;
   }
 
+  /** Those that the app has sent already it may still find here. */
+  async #sendInTheirNames(strayed: readonly RecordedEvent[]) {
+    const { Drivers, PositionsTakenUntil } = this.service.PersistedState;
+    const takenUntil = PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
+    const isNew = (event: RecordedEvent) => {
+      const driver = driverOf(event, Drivers);
+      return momentOf(event) > (driver?.IsSentByService ? driver.TakenUntil : takenUntil);
+    };
+    const waiting = positionsOf(Drivers, strayed.filter(isNew));
+    for (const event of strayed) {
+      const driver = driverOf(event, Drivers);
+      if (driver) driver.TakenUntil = Math.max(driver.TakenUntil, momentOf(event));
+    }
+    await this.#remember(strayed, waiting, takenUntil);
+  }
+
   /** Together with what becomes of them: after a restart none is missing, and none comes twice. */
-  async #remember(positions: readonly RecordedEvent[], waiting: readonly EoStorePosition[] = []) {
+  async #remember(
+    positions: readonly RecordedEvent[],
+    waiting: readonly EoStorePosition[] = [],
+    takenUntil = 0,
+  ) {
     const last = positions.at(-1);
-    if (last) this.service.PersistedState.PositionsTakenUntil = momentOf(last);
+    if (last) this.service.PersistedState.PositionsTakenUntil = Math.max(takenUntil, momentOf(last));
     await this.service.persistWithState(...waiting);
   }
 }

@@ -8,6 +8,7 @@ const patienceMs = 60_000;
 /** Sees to it that the phone's location service runs just while it has to, and tells the driver when it can't. */
 export class Watchdog {
   #lastSeenWorking = Date.now();
+  #lastLook = Date.now();
   #hasComplained = false;
 
   constructor(
@@ -19,6 +20,10 @@ export class Watchdog {
   readonly watch = async () => {
     const { service } = this;
     service.rescheduleTimer("Watchdog", cycleMs, this.watch);
+    // While the phone slept, nobody could start it.
+    const sleptMs = Date.now() - this.#lastLook - cycleMs;
+    this.#lastLook = Date.now();
+    this.#lastSeenWorking += Math.max(0, sleptMs);
     if (!service.backgroundServiceShouldBeEnabled()) {
       this.#lastSeenWorking = Date.now();
       if (this.calls.hasToStop) service.execOnceWithin("StopAgain", patienceMs, this.#stopAgain);

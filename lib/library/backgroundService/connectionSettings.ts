@@ -9,6 +9,8 @@ import type { BackgroundServiceController } from "./BackgroundServiceController"
 import type { BackgroundSession } from "./BackgroundSession";
 import type { PluginCalls } from "./PluginCalls";
 
+const tellAgainMs = 60_000;
+
 const noConnection: QuorvaConfig = {
   host: "",
   companyId: "",
@@ -56,28 +58,33 @@ export async function updateConnection(service: BackgroundServiceController, cal
   const isSender = service.isSendingRealtimePositionsInBackground();
   // The next login of the link tells it.
   if (isSender && !Session.Quorva.IsAuthenticated) return;
-  await tellConnection(service, calls, isSender ? connectionOf(Session) : noConnection);
+  const isTold = await tellConnection(service, calls, isSender ? connectionOf(Session) : noConnection);
+  // Until then the app relies on a service that sends nothing.
+  const tellAgain = () => updateConnection(service, calls);
+  if (!isTold) service.rescheduleTimerInSession("TellConnection", tellAgainMs, tellAgain);
 }
 
 /** Before somebody's link has logged in, the service must not send his positions in the name of the last driver. */
-export function forgetConnection(service: BackgroundServiceController, calls: PluginCalls): Promise<void> {
+export function forgetConnection(service: BackgroundServiceController, calls: PluginCalls) {
   return tellConnection(service, calls, noConnection);
 }
 
-/** Never fails. */
+/** Answers whether the service has taken it; never fails. */
 async function tellConnection(
   service: BackgroundServiceController,
   calls: PluginCalls,
   config: QuorvaConfig,
-) {
+): Promise<boolean> {
   const shown = stringifyToJson(masked(config));
   try {
     await calls.ask("updateQuorvaConfig", config);
     const text = `Sent QuorvaConfig BG service:\n${shown}`;
     service.debugLogText("DataCommunications", LogLevel.Normal, text);
+    return true;
   } catch (error) {
     const text = `${messageOf(error)}\nconfig: ${shown}`;
     service.debugLogException("DataCommunications", text, "updateQuorvaConfig");
+    return false;
   }
 }
 

@@ -17,9 +17,18 @@ import { momentOf } from "./recordedEvents";
 /** More logins and logoffs than a service can sleep through. */
 const maxDrivers = 20;
 
-export type DriverFacts = Pick<EoRecordedDriver, "CompanyId" | "UserId" | "OperatorId" | "PositionInterval">;
+export type DriverFacts = Pick<
+  EoRecordedDriver,
+  "CompanyId" | "UserId" | "OperatorId" | "PositionInterval" | "IsSentByService"
+>;
 
-export const nobody: DriverFacts = { CompanyId: 0, UserId: 0, OperatorId: 0, PositionInterval: 0 };
+export const nobody: DriverFacts = {
+  CompanyId: 0,
+  UserId: 0,
+  OperatorId: 0,
+  PositionInterval: 0,
+  IsSentByService: false,
+};
 
 /** The list with who is logged in now, or with what is new of him. */
 export function withDriver(

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { testRunState } from "../../base/testRunState";
 import { settings } from "../../settings";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
-import { settle } from "../../testing/memorySession";
+import { MemoryStore, settle } from "../../testing/memorySession";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import {
   after,
@@ -114,6 +115,60 @@ test("positions that the service hands over only after a logoff go out in the na
   await app.logIn(bert);
   await vehicle.drive(5);
   expect(vehicle.received).toEqual(vehicle.driven);
+});
+
+test("what a service couldn't send by itself goes out in the name of its driver, before it sends for the next one", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  const { CompanySettings } = app.session;
+  Object.assign(CompanySettings.Item, { CanUseBackgroundSession: true, VersionKarvo: "2022.1.1.#0" });
+  CompanySettings.OnCompanySettingChanged.triggerEvent(
+    CompanySettings.Item,
+    "CanUseBackgroundSession",
+    false,
+    true,
+  );
+  await settle(10_000);
+  expect(app.session.BackgroundService.isSendingRealtimePositionsInBackground()).toBe(true);
+  app.network.isOnline = false;
+  app.network.cut();
+  await vehicle.drive(10);
+  await vehicle.logOff();
+  expect(vehicle.received[anna]).toEqual([]);
+  app.network.isOnline = true;
+  await app.logIn(bert);
+  await settle(minute);
+  await vehicle.logOff();
+  await app.logIn(anna);
+  await settle(minute);
+  expect(vehicle.received[anna]).toEqual(vehicle.driven[anna]);
+  expect(service.connection?.username ?? "").not.toBe(bert);
+});
+
+test("a run of the in-app tests leaves alone what the phone has recorded of a driver", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  service.hangs = true;
+  await vehicle.drive(5);
+  await vehicle.logOff();
+  service.hangs = false;
+  const [driven, { store }] = [[...(vehicle.driven[anna] ?? [])], app];
+  vehicle.closeApp();
+  app.store = new MemoryStore();
+  testRunState.IsRunning = true;
+  onTestFinished(() => {
+    testRunState.IsRunning = false;
+  });
+  await vehicle.openApp();
+  await settle(minute);
+  expect(service.stored.length).toBeGreaterThanOrEqual(driven.length);
+  await vehicle.logOff();
+  vehicle.closeApp();
+  app.store = store;
+  testRunState.IsRunning = false;
+  await vehicle.openApp();
+  await settle(minute);
+  expect(vehicle.received[anna]).toEqual(driven);
 });
 
 test("what a service that can't be stopped records while somebody practises is nobody's", async () => {

@@ -100,6 +100,26 @@ describe("positions are gathered", () => {
     expect(session.LoggingTransportHandler.exceptions).toEqual([]);
   });
 
+  test("by the web view while the phone's own service can't work", async () => {
+    const { session, location, vehicle, heard } = await atWork();
+    const { BackgroundService } = session;
+    Object.assign(BackgroundService, { PluginAvailable: true, Started: true });
+    await location.start();
+    expect(vehicle.isWatched).toBe(false);
+    BackgroundService.isBroken = true;
+    BackgroundService.OnUnavailable.triggerEvent();
+    await pass(2 * second);
+    vehicle.moveTo(52, 4, 20);
+    await pass(2 * second);
+    vehicle.moveTo(52.1, 4, 20);
+    await pass(2 * second);
+    expect([location.DrivingDumb, heard.at(-1)]).toEqual([true, "OK"]);
+    BackgroundService.isBroken = false;
+    BackgroundService.OnStarted.triggerEvent();
+    await pass(2 * second);
+    expect(vehicle.isWatched).toBe(false);
+  });
+
   test("and wake nobody while the vehicle stands and nothing changes", async () => {
     const { session, vehicle } = await atWork();
     session.OnStarted.triggerEvent();

@@ -219,7 +219,7 @@ export class LocationController
     state.Started = false;
     if (!this.locationServicesShouldBeEnabled) return this.setNewState("DISABLED");
     if (Session.LogoffPending) return;
-    state.UsingBackgroundService = Session.BackgroundService.PluginAvailable;
+    state.UsingBackgroundService = Session.BackgroundService.IsUsable;
     try {
       if (!state.UsingBackgroundService) this.#watch.start();
     } catch (error) {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
+import type { EoQVStoreQuestionnaireAnswer } from "./EoQVStoreQuestionnaireAnswer";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 9, 1, 8) });
@@ -23,6 +24,9 @@ const questions = [
   },
   { Key: "second", QuestionType: "Text", Title: "2" },
 ];
+
+/** All but the number of its package. */
+const wordsOf = (message: EoQVStoreQuestionnaireAnswer) => message.toJSON().replace(/"Id":\d+,/g, "");
 
 /** Answers what the driver told in whole questionnaires, and what the office got. */
 async function walk(seed: number, story: string[]) {
@@ -91,9 +95,15 @@ async function walk(seed: number, story: string[]) {
   network.isOnline = true;
   if (!driver.session.Started) await driver.logIn();
   const { QuestionnaireAnswers } = company;
-  for (let minutes = 0; minutes < 10 && QuestionnaireAnswers.length < told.length; minutes++)
+  for (
+    let minutes = 0;
+    minutes < 10 && new Set(QuestionnaireAnswers.map(wordsOf)).size < told.length;
+    minutes++
+  )
     await settle(60_000);
-  const received = QuestionnaireAnswers.map(({ Answers }) => Answers.Items.flatMap(({ Value }) => Value));
+  // A message whose confirmation was lost comes again, word for word, and counts once.
+  const messages = new Map(QuestionnaireAnswers.map((message) => [wordsOf(message), message]));
+  const received = [...messages.values()].map(({ Answers }) => Answers.Items.flatMap(({ Value }) => Value));
   return { told, received };
 }
 

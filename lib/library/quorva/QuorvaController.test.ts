@@ -314,6 +314,16 @@ test("an attempt that began without a network gives way to a new one when there 
   expect(Date.now() - begin).toBeLessThan(60_000);
 });
 
+test("where the company demands TLS nobody without it leads the link to another host", async () => {
+  Object.assign(session.CompanySettings.Item, { UseTLSAuthentication: true });
+  server.script.tlsAt = { host: "elsewhere.test", port: 443 };
+  login();
+  await vi.waitFor(() => expect(server.addresses).toContain("POST /tlshost"));
+  for (let attempt = 1; attempt <= 4; attempt++) await link.OnConnectionFailure.next();
+  expect(state().route.redirects.map(({ to }) => to.host)).not.toContain("elsewhere.test");
+  expect(link.QuorvaHostAddress).toBe(server.address.host);
+});
+
 test("where the company demands TLS nobody logs in without it", async () => {
   Object.assign(session.CompanySettings.Item, { UseTLSAuthentication: true });
   login();

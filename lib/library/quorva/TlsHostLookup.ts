@@ -1,5 +1,5 @@
 import type { ControllerBase } from "../../base/ControllerBase";
-import { EndedError } from "../../base/KVOError";
+import { EndedError, KVOError } from "../../base/KVOError";
 import { cancelJsonRequest, postJsonRequest } from "../../helpers/ajax";
 import { errorToString } from "../../helpers/debugLog";
 import type { LinkState } from "./LinkState";
@@ -51,19 +51,30 @@ export class TlsHostLookup {
   async #ask(origin: Address) {
     this.link.cancelTimer(timerName);
     try {
-      const answer = await this.#post("https", origin).catch((reason) => {
+      const target = await this.#post("https", origin).catch((reason) => {
         if (reason instanceof EndedError) throw reason;
-        return this.#post("http", origin);
+        return this.#askInTheClear(origin);
       });
-      this.#takeOver(origin, readAddress(answer.x_redirect));
+      this.#takeOver(origin, target);
     } catch (error) {
       // The next connection asks again.
       this.link.log(`No TLS address of ${origin.host}:${origin.port}: ${errorToString(error)}`);
     }
   }
 
-  #post(scheme: "https" | "http", { host, port }: Address) {
-    return postJsonRequest(requestId, `${scheme}://${host}:${port}/tlshost`, null, 6000, EoQVRedirectInfo);
+  /** Anybody on the way may have answered: a company that demands TLS is led to no other host by that. */
+  async #askInTheClear(origin: Address): Promise<Address | undefined> {
+    const target = await this.#post("http", origin);
+    if (target && target.host !== origin.host && this.state.route.needsTls) {
+      throw new KVOError(`Without TLS nobody may lead to ${target.host}`, true);
+    }
+    return target;
+  }
+
+  async #post(scheme: "https" | "http", { host, port }: Address): Promise<Address | undefined> {
+    const url = `${scheme}://${host}:${port}/tlshost`;
+    const answer = await postJsonRequest(requestId, url, null, 6000, EoQVRedirectInfo);
+    return readAddress(answer.x_redirect);
   }
 
   #takeOver(origin: Address, target: Address | undefined) {

@@ -3,6 +3,7 @@ import { type JsonPostOptions, replaceTransport } from "../../helpers/ajax";
 import { network } from "../../helpers/ajax/network";
 import { settings } from "../../settings";
 import { FakeLinkSession } from "../../testing/fakeLinkSession";
+import { lookupAddress } from "./lookupRequest";
 import { RuzController } from "./RuzController";
 
 const [first] = settings.lookupServers;
@@ -106,6 +107,21 @@ test("the second server is asked when the first fails, and each failure changes 
   expect(await lookup("acme")).toEqual(["found", "acme", "a of acme"]);
   expect(asked).toEqual(["https first acme", "http second acme"]);
 });
+
+test.each([
+  ["lookup.test", false, "http:", "http"],
+  ["lookup.test", true, "http:", "https"],
+  ["lookup.test", false, "https:", "https"],
+  ["localhost:80", true, "https:", "http"],
+])(
+  "after a failure %s is asked (TLS demanded: %s, page: %s) over %s",
+  (server, demandsTls, protocol, scheme) => {
+    vi.stubGlobal("location", { protocol });
+    const asker = { companyId: "acme", userName: "", hardwareCode: "", installDate: "", demandsTls };
+    expect(lookupAddress(server, "acme", 1, asker)).toMatch(new RegExp(`^${scheme}://`));
+    vi.unstubAllGlobals();
+  },
+);
 
 test("a newer lookup takes the place of a running one, and a stop ends it without a word", async () => {
   answers = { old: found(host("o")) };

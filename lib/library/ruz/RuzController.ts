@@ -1,10 +1,11 @@
 import { EndedError } from "../../base/KVOError";
-import type { Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
 import { postJsonRequestReturnJsonString } from "../../helpers/ajax";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { stringifyToJson } from "../../helpers/serialization";
 import { settings } from "../../settings";
+import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
 import { EoQuorvaHost } from "./EoQuorvaHost";
 import type { EoRuzResponse } from "./EoRuzResponse";
@@ -21,7 +22,9 @@ import { type Asker, lookupAddress, staticCompany } from "./lookupRequest";
 
 const requestTimeoutMs = 25_000;
 
-type RuzSession = Session & HasGlobalSettings & { readonly CompanyId: string; readonly UserName: string };
+type RuzSession = Session &
+  HasCompanySettings<EoCompanySettings> &
+  HasGlobalSettings & { readonly CompanyId: string; readonly UserName: string };
 
 /**
  * Asks the company lookup which communication servers serve a company. Each lookup ends with one event, unless
@@ -147,13 +150,14 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
   }
 
   get #asker(): Asker {
-    const { CompanyId, UserName, GlobalSettings } = this.Session;
+    const { CompanyId, UserName, CompanySettings, GlobalSettings } = this.Session;
     const { HardwareCode, Item } = GlobalSettings;
     return {
       companyId: CompanyId,
       userName: UserName,
       hardwareCode: HardwareCode,
       installDate: Item.InstallDate,
+      demandsTls: CompanySettings.Item.UseTLSAuthentication,
     };
   }
 

@@ -10,17 +10,25 @@ export interface Asker {
   readonly userName: string;
   readonly hardwareCode: string;
   readonly installDate: string;
+  /** His company lets nobody connect without TLS. */
+  readonly demandsTls: boolean;
 }
 
 /**
  * The address under which a lookup server answers for the company id. A server that cannot be reached is
- * asked with and without TLS in turn.
+ * asked with and without TLS in turn, where there may be none.
  */
 export function lookupAddress(server: string, companyId: string, failures: number, asker: Asker) {
-  const scheme = failures % 2 === 0 ? "https" : "http";
+  const scheme = failures % 2 === 0 || needsTls(server, asker) ? "https" : "http";
   const parameters = { unique: `${Date.now()}`, ...(isNativeShell() && describe(asker)) };
   const query = Object.entries(parameters).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return `${scheme}://${server}/ruz/json/${encodeURIComponent(companyId)}/?${query.join("&")}`;
+}
+
+/** Whoever answers in the clear could lead the driver anywhere, and from a secure page the browser asks nobody so. */
+function needsTls(server: string, { demandsTls }: Asker): boolean {
+  const isThisMachine = /^(localhost|127\.0\.0\.1)(:|$)/.test(server);
+  return !isThisMachine && (demandsTls || globalThis.location?.protocol === "https:");
 }
 
 function describe({ companyId, userName, hardwareCode, installDate }: Asker): Record<string, string> {

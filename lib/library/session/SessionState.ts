@@ -49,6 +49,8 @@ export class SessionState implements SessionLife {
   /** Where to log in a user who has no stored hosts yet, and how many of them have failed. */
   FirstLoginHosts: readonly EoQuorvaHost[] = [];
   FirstLoginFailures = 0;
+  /** They are those of an earlier login, since the lookup gives no answer. */
+  HasOldHosts = false;
 
   LogoffRequestTimestamp: number | undefined;
   OperationMode = SessionOperationMode.Normal;

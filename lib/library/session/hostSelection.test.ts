@@ -3,6 +3,7 @@ import { logOn, memorySession, settle } from "../../testing/memorySession";
 import type { MockWebsocket } from "../quorva/demonstration/MockWebsocket";
 import { simulatedSocket } from "../quorva/simulatedServer";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
+import { RememberPasswordOption } from "./companySettings/options";
 import type { SessionController } from "./SessionController";
 
 const host = (name: string, ttlMinutes = 120) =>
@@ -157,6 +158,26 @@ test("a first login goes on asking while nobody answers, and ends when the compa
   companyIsUnknown();
   await settle();
   expect([session.Started, gaveUp]).toEqual([false, []]);
+});
+
+test("while the lookup fails a driver whose password the device may not keep logs in where he did before", async () => {
+  await logOn(session);
+  session.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+  lookupFinds(host("a"), host("b"));
+  await session.CompanySettings.persistSessionData();
+  await logOff();
+  void session.start("1001", "jan", "secret");
+  await settle();
+  expect(login).not.toHaveBeenCalled();
+  lookupFails();
+  expect(login.mock.calls).toMatchObject([["1001", { Host: "a" }, "jan", "secret"]]);
+  everyWayFails();
+  lookupFails();
+  expect([hostOfLink(), login.mock.calls.length]).toEqual(["b", 1]);
+  const lookedUpAt = session.User.Item.LastRuzUtcTimestamp;
+  session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  await settle();
+  expect([session.SessionDataLoaded, session.User.Item.LastRuzUtcTimestamp]).toEqual([true, lookedUpAt]);
 });
 
 test("a company that begins to demand TLS has its hosts looked up anew, and the same server goes on", async () => {

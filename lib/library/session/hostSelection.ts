@@ -102,9 +102,8 @@ const isConnectedTo = (link: HostSession["Quorva"], { Host, HttpPort }: EoQuorva
   link.IsAuthenticated && link.QuorvaHostAddress === Host && link.QuorvaHttpPort === HttpPort;
 
 /** The user has no record yet that could keep the hosts. */
-function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[]) {
-  session.State.FirstLoginHosts = hosts;
-  session.State.FirstLoginFailures = 0;
+function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[], HasOldHosts = false) {
+  Object.assign(session.State, { FirstLoginHosts: hosts, FirstLoginFailures: 0, HasOldHosts });
   const [host] = hosts;
   if (host && !session.Quorva.TransportStarted) login(session, host);
 }
@@ -112,8 +111,8 @@ function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[]) {
 /** The server has accepted the user: his next login begins at the host on which this one succeeded. */
 export function keepFirstLoginHosts(session: HostSession) {
   const { State, User } = session;
-  const { FirstLoginHosts, FirstLoginFailures } = State;
-  if (!FirstLoginHosts.length) return;
+  const { FirstLoginHosts, FirstLoginFailures, HasOldHosts } = State;
+  if (!FirstLoginHosts.length || HasOldHosts) return;
   User.updateRuzCacheProperties([...FirstLoginHosts]);
   User.setLastUsedRuzHostIdx(FirstLoginFailures % FirstLoginHosts.length);
   State.FirstLoginHosts = [];
@@ -165,10 +164,20 @@ export async function __OnRuzConnectionFailure(session: EndingSession, message: 
   session.log(`Connection failure: ${message}`);
   if (goOnWithCache(session)) return;
   // At a first login the driver sees that the app still tries.
-  if (!session.State.SessionDataLoaded) return scheduleLookup(session, retryWhileWaitingMs);
+  if (!session.State.SessionDataLoaded) {
+    loginOnOldHosts(session);
+    return scheduleLookup(session, retryWhileWaitingMs);
+  }
   session.OnRuzOutageNoCache.triggerEvent(session.State.CompanyId);
   session.log("Ruz outage.  No valid cache, logging off");
   await flushCacheAndLogoff(session);
+}
+
+/** Whose password the device may not remember was here before, and his server will check it. */
+function loginOnOldHosts(session: HostSession) {
+  const { CompanyQuorvaHosts, IsPersisted } = session.User.Item;
+  if (IsPersisted && !session.State.FirstLoginHosts.length)
+    loginBeforeData(session, CompanyQuorvaHosts, true);
 }
 
 /** The lookup is of no help now, but the hosts that it named earlier may serve on for some days. */

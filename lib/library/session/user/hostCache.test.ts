@@ -48,7 +48,7 @@ test("without a lookup for more than 14 days the hosts serve until they have don
   expect(nextHost(user, false, true)).toBeUndefined();
 });
 
-test("with a clock set back before the lookup no host can be trusted", () => {
+test("with a clock set back before the lookup the hosts are looked up anew, and serve where that fails", () => {
   vi.setSystemTime(Date.now() - day);
-  expect([nextHost(user, false, false), nextHost(user, false, true)]).toEqual([undefined, undefined]);
+  expect([nextHost(user, false, false), nextHost(user, false, true)?.Host]).toEqual([undefined, "a"]);
 });

@@ -64,8 +64,9 @@ export function nextHost(
   return host;
 }
 
+/** A lookup that seems to lie ahead is a recent one, after which the clock was set back. */
 function mayServePastTime(user: EoUser, age: number): boolean {
-  return age >= 0 && (age <= maxDaysSinceLookup * dayMs || user.NrOfRuzFailuresAllowed <= maxDaysPastTime);
+  return age <= maxDaysSinceLookup * dayMs || user.NrOfRuzFailuresAllowed <= maxDaysPastTime;
 }
 
 /** A first login may have ended on a later host; after its first failure the driver begins at the first one. */

@@ -52,3 +52,18 @@ test("a driver who is faster than his line gets in as soon as all pages are ther
   await device.tasksShow();
   expect(tries).toBe(2);
 });
+
+test("the browser's own back leads from page to page, as the phone's does, and stays in the app", async () => {
+  const page = await logIn();
+  await page.tap('.taskContent[data-task-id="6"]');
+  await page.locator("#taskDetails.visible").waitFor();
+  for (const _ of ["to the list", "no further"]) {
+    await page.evaluate(() => history.back());
+    await page.locator("#tasks.visible").waitFor();
+  }
+  await page.reload();
+  await device.tasksShow();
+  await page.tap(".btnSettings");
+  await page.evaluate(() => history.back());
+  await page.locator("#tasks.visible").waitFor();
+});

@@ -16,6 +16,11 @@ export interface AppExit {
 
 export function browserWindows(): ExternalWindows | undefined {
   if (typeof window === "undefined") return undefined;
-  // A shell takes the target "_system" as the wish to leave the web view.
-  return { open: (address) => void window.open(address, inNativeShell() ? "_system" : "_blank", "noopener") };
+  return {
+    open(address) {
+      // A shell takes the target "_system" as the wish to leave the web view. A call needs no window of its own.
+      const target = inNativeShell() ? "_system" : address.startsWith("tel:") ? "_self" : "_blank";
+      window.open(address, target, target === "_blank" ? "noopener" : "");
+    },
+  };
 }

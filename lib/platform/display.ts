@@ -39,6 +39,14 @@ export interface Orientation {
   onChange(callback: () => void): () => void;
 }
 
+export function browserTheme(): SystemTheme | undefined {
+  if (typeof matchMedia === "undefined") return undefined;
+  return {
+    canBeRead: async () => true,
+    isDark: async () => matchMedia("(prefers-color-scheme: dark)").matches,
+  };
+}
+
 export function browserOrientation(): Orientation | undefined {
   if (typeof matchMedia === "undefined") return undefined;
   const landscape = matchMedia("(orientation: landscape)");

@@ -1,11 +1,11 @@
 import { browserWindows } from "./apps";
 import { browserFiles } from "./browserFiles";
-import { browserOrientation } from "./display";
+import { browserOrientation, browserTheme } from "./display";
 import { browserGeolocation } from "./geolocation";
 import { browserNetwork } from "./network";
 import type { PhoneFunctions } from "./PhoneFunctions";
 import { browserWakeLock } from "./power";
-import { browserVibration } from "./sound";
+import { browserSoundPlayer, browserVibration } from "./sound";
 
 type BrowserForms = { [Name in keyof PhoneFunctions]: () => PhoneFunctions[Name] | undefined };
 
@@ -15,6 +15,8 @@ const browserForms: BrowserForms = {
   geolocation: browserGeolocation,
   network: browserNetwork,
   orientation: browserOrientation,
+  soundPlayer: browserSoundPlayer,
+  systemTheme: browserTheme,
   vibration: browserVibration,
   wakeLock: browserWakeLock,
 };

@@ -1,6 +1,5 @@
 import { html } from "lit-html";
-import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
-import { isMobile } from "../../../lib/helpers/platform";
+import { callAddress } from "../../../lib/helpers/phoneNumbers";
 import type { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
@@ -32,18 +31,13 @@ export class ContactsPage extends UIPageBase<"ContactsPage"> {
 
 /** The whole row reacts; the button is for those who use no finger. */
 function contactRow({ Name, Number: written }: EoDialNumber) {
-  const number = withoutNationalZero(written).replace(/[^\d+]/g, "");
+  const address = callAddress(written);
   return html`
-    <div class="contact selectable-text row" data-number=${number} @click=${() => call(number)}>
+    <div class="contact selectable-text row" data-number=${address.slice(4)} @click=${() => kvoUILib.openExternalUrl(address)}>
       <button type="button" class="button icon-button ring" aria-label=${Name}><i class="fas fa-phone"></i></button>
       <div class="grow">
         <span class="menuItemTitle">${Name}</span>
-        <span class="menuItemDescription">${number}</span>
+        <span class="menuItemDescription">${written}</span>
       </div>
     </div>`;
-}
-
-function call(number: string) {
-  if (isMobile()) kvoUILib.openExternalUrl(`tel:${number}`);
-  else window.open(`callto://${number}`, "_blank", "");
 }

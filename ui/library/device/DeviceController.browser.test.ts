@@ -37,12 +37,18 @@ test("the colours follow the phone, and its status bar the header", async () => 
   expect([isDark(), setBackground.mock.lastCall]).toEqual([true, ["#1e1e1e"]]);
 });
 
-test.each([
-  ["that doesn't say whether it is dark", {}],
-  ["that fails to say it", { systemTheme: { canBeRead: answers(true), isDark: fails("broken") } }],
-])("on a phone %s the app is light", async (_phone, functions) => {
-  const { Device } = (await openOnPhone(functions)).shell;
+test("on a phone that fails to say whether it is dark the app is light", async () => {
+  const systemTheme = { canBeRead: answers(true), isDark: fails("broken") };
+  const { Device } = (await openOnPhone({ systemTheme })).shell;
   expect(await Device.useDarkMode()).toBe(false);
+});
+
+test("in a browser the colours follow the browser", async () => {
+  const { Device } = await openShell();
+  const matches = { matches: true, addEventListener() {}, removeEventListener() {} };
+  const ask = vi.spyOn(window, "matchMedia").mockReturnValue(matches as never);
+  expect(await Device.useDarkMode()).toBe(true);
+  expect(ask).toHaveBeenCalledWith("(prefers-color-scheme: dark)");
 });
 
 test("a driver's choice of colours is his own; without a driver the device's counts", async () => {

@@ -110,6 +110,11 @@ test.each([
   await choose(0);
   expect(vi.mocked(shell.Session.User.setUserSetting).mock.lastCall).toEqual(stored);
   expect(describes("btnNavigationApp")).toBe(shown);
+  // After a restart he still reads a name, not the app's key.
+  shell.Session.User.Item.PreferedNavigationApp = "waze";
+  shell.CurrentPage = "tasks";
+  await openMenu(shell);
+  expect(describes("btnNavigationApp")).toBe("Currently Waze");
 });
 
 test("in a browser no navigation app can be started, and the driver reads which ones a phone can", async () => {

@@ -52,7 +52,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
 
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
-    const { ActivityEngine, Started, User } = this.Session;
+    const { ActivityEngine, Started } = this.Session;
     const { CurrentActivityId, CurrentExplicit, CurrentMoment } = ActivityEngine.ActivityInfo;
     const { Txt } = this;
     $("#index .btnLogin .menuItemTitle").text(Started ? Txt.LogoutTitle : Txt.LoginTitle);
@@ -61,7 +61,7 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     this.#showDarkMode();
     this.#showLanguage();
     $("#index .navigationApp").setShown(Started);
-    this.#showNavigationApp(User.Item.PreferedNavigationApp);
+    this.#showNavigationApp(kvoUILib.Navigation.GiveCurrentAppname());
     return true;
   }
 

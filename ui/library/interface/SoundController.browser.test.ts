@@ -54,6 +54,24 @@ test("news is the driver's own notification sound on Android, and one of the app
   expect(played).toEqual(["content/sounds/task.mp3", "beep", "vibration 100,100,100,100,200"]);
 });
 
+test("a browser plays the app's own sounds, and is silent until it may", async () => {
+  phone.remove();
+  const heard: string[] = [];
+  const play = vi.spyOn(HTMLMediaElement.prototype, "play").mockImplementation(async function (
+    this: HTMLAudioElement,
+  ) {
+    heard.push(new URL(this.src).pathname);
+  });
+  const { session, sound } = await openSound();
+  const failed = vi.fn();
+  session.OnException.subscribeToEvent(null, failed);
+  sound.playNotification();
+  play.mockRejectedValue(new DOMException("", "NotAllowedError"));
+  sound.playFailure();
+  await settle(10);
+  expect([heard, failed.mock.calls]).toEqual([[expect.stringMatching(/content\/sounds\/task.mp3$/)], []]);
+});
+
 test("where the company wants it, a changed stop sounds until the driver touches his phone", async () => {
   const { session, sound } = await openSound();
   session.State = sessionIn("working");

@@ -14,7 +14,7 @@ const muteMs = 3000;
 const repeatTimer = "NotificationSoundRepeat";
 const repeatMs = 6000;
 
-/** Short signals for the driver; a browser has none. */
+/** Short signals for the driver. */
 export class SoundController extends UIControllerBase<"SoundController"> {
   /** When each signal was last played, in milliseconds since 1970. */
   private readonly _LastMomentPlayed = new Map<string, number>();
@@ -33,9 +33,9 @@ export class SoundController extends UIControllerBase<"SoundController"> {
   playNotification(forcePlay = false) {
     if (!forcePlay && this.muteToPreventSoundWaterfall("notification")) return;
     const beeper = isAndroid() && phone("beeper");
-    if (!beeper) return this.playNotificationSound("task");
-    beeper.beep();
-    phone("vibration")?.vibrate([100, 100, 100, 100, 200]);
+    if (beeper) beeper.beep();
+    else this.playNotificationSound("task");
+    if (isAndroid()) phone("vibration")?.vibrate([100, 100, 100, 100, 200]);
   }
 
   /** The driver's current stop has changed. The company may want to be sure that he notices. */

@@ -1,4 +1,4 @@
-import { isAndroid, usingCustomWebRuntime } from "../../../lib/helpers/platform";
+import { isAndroid, isNativeShell, usingCustomWebRuntime } from "../../../lib/helpers/platform";
 import { onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
 import { onAnyInput } from "../../helpers/gestures";
@@ -6,12 +6,33 @@ import { __OnBackButton } from "./backButton";
 import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
 import type { UILibrary } from "./UILibrary";
 
-/** What the phone and the driver's hands tell the app; a browser has no pause and no back button for it. */
+const inApp = "in the app";
+
+/** What the phone and the driver's hands tell the app. */
 export function followPhone(shell: UILibrary) {
+  // Inside another web page "back" is that page's.
+  if (!isNativeShell() && window === window.top) followBrowserBack(shell);
   onShellEvent("backbutton", () => __OnBackButton(shell));
   onShellEvent("pause", () => setPaused(shell, true));
   onShellEvent("resume", () => setPaused(shell, false));
   onAnyInput(() => __restartDemoModeTimeoutTimer(shell));
+}
+
+/**
+ * A browser's "back" leads to the entry of its history before this one, out of the app: there is always one more, which
+ * is put back as soon as the driver has used it.
+ */
+function followBrowserBack(shell: UILibrary) {
+  const stay = () => {
+    if (history.state !== inApp) history.pushState(inApp, "");
+  };
+  stay();
+  window.addEventListener("popstate", () => {
+    // Nobody is logged in: he may leave.
+    if (shell.CurrentPage === "login" && !shell.Session.Started) return history.back();
+    stay();
+    __OnBackButton(shell);
+  });
 }
 
 function setPaused(shell: UILibrary, isPaused: boolean) {

@@ -59,7 +59,7 @@ test("a tap calls, or starts the way to the exact place", async () => {
   await open({ Address: { Phone: "+31 00 000", Derado: " ", Latitude: 52.37021578, Longitude: 4.5 } });
   await driver.tap(".taskInfoTelephone");
   await driver.tap(".btnPlanRouteToGpsLocation");
-  expect(openExternalUrl.mock.calls).toEqual([["callto:+31 00 000"]]);
+  expect(openExternalUrl.mock.calls).toEqual([["tel:+3100000"]]);
   expect(startNavigation).toHaveBeenCalledExactlyOnceWith(driver.task(1).Details.Address, true);
   expect(texts(".taskInfoTelephone, .planRouteToGpsLocation .menuItemDescription")).toEqual([
     "(52.3702, 4.5)",

@@ -1,6 +1,5 @@
 import { html, nothing } from "lit-html";
-import { withoutNationalZero } from "../../../lib/helpers/phoneNumbers";
-import { isMobile } from "../../../lib/helpers/platform";
+import { callAddress } from "../../../lib/helpers/phoneNumbers";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
@@ -61,7 +60,7 @@ export class TaskDetailsPage extends UITaskPageBase<"TaskDetailsPage"> {
 
 function renderPhoneNo(number: string, icon: string) {
   if (isNullEmptyOrWhiteSpace(number)) return nothing;
-  const target = `${isMobile() ? "tel" : "callto"}:${withoutNationalZero(number)}`;
+  const target = callAddress(number);
   // The shell opens it: the link itself would lead the web view away from the app.
   return html`
     <a

@@ -8,7 +8,7 @@ export const settingsTexts: typeof english = {
     LogoutDescription: "Ieșire din sistem",
     SelectActivityTitle: "Alegeți o activitate nouă",
     SelectActivityDescription: "De când %since% -> %activityName%",
-    GasStationTitle: "Fuellstop",
+    GasStationTitle: "Alimentare",
     GasStationDescription: "Introduceți cât ați alimentat",
     ChatTitle: "Mesaje",
     ChatDescription: "Trimiteți un mesaj la birou",

@@ -14,7 +14,7 @@ export const goodsTexts: typeof english = {
     GoodId: "Good id",
     ExtraInfoColumnTitle: "Ek bilgi",
     ScanDouble: "Zaten tarandı",
-    ScanOk: "Scanned",
+    ScanOk: "Tarandı",
     ScanUnknow: "Bilinmeyen barkod",
     Scanned: "Tarandı",
     NoTraceType: "Henüz durum yok",

@@ -3,6 +3,8 @@ import { companySettings } from "./tools/companySettings.ts";
 import { hostPages } from "./tools/hostPages.ts";
 import { offlineWorker } from "./tools/offlineWorker.ts";
 
+const onlyClasses = { class: true, function: false };
+
 export default defineConfig({
   // The pages work from any folder of a server, and inside the native app.
   base: "./",
@@ -18,6 +20,8 @@ export default defineConfig({
       output: {
         // Class names name tables, messages and timers: they are data and survive the build.
         keepNames: true,
+        // Those of functions would make every script a twentieth larger.
+        minify: { compress: { keepNames: onlyClasses }, mangle: { keepNames: onlyClasses } },
         // Only the pages have fixed names, so that no browser mixes the files of two builds.
         entryFileNames: "scripts/[name]-[hash].js",
         chunkFileNames: "scripts/[name]-[hash].js",

@@ -64,12 +64,13 @@ export function demoData(): AnswerOverride[] {
     { requestKey: "RequestQuestionnaires", response: responseQuestionnaire(questionnaireTesting) },
     {
       requestKey: "RequestPackagesBalance",
-      response: makeResponse(EoQVResponsePackagesBalance, { ClientBalancesList: { Items: [balances()] } }),
+      response: makeResponse(EoQVResponsePackagesBalance, responsePackagesBalance()),
     },
   ];
 }
 
-function balances(): EoPackageBalances {
+/** Of one client. */
+function responsePackagesBalance() {
   const amounts: [packingId: number, balance: number][] = [
     [4, 8],
     [5, 70],
@@ -80,11 +81,12 @@ function balances(): EoPackageBalances {
   const list = new EoPackageBalanceList(
     ...amounts.map(([PackageId, Balance]) => EoPackageBalance.new({ PackageId, Balance })),
   );
-  return EoPackageBalances.new({
+  const client = EoPackageBalances.new({
     ClientId: 100,
     TaskIdForAddressBalancesLookup: 0,
     TaskIds: [24869],
     Balances: list,
     MomentRefreshed: Date.now(),
   });
+  return { ClientBalancesList: { Items: [client] } };
 }

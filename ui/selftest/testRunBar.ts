@@ -1,4 +1,4 @@
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
 import { testRunState } from "../../lib/base/testRunState";
 import { stopRun } from "../../lib/selftest/runner/stop";
 import { storedRun } from "../../lib/selftest/runner/storedRun";
@@ -40,8 +40,9 @@ function draw() {
   const { running, hint, stop, ending } = testRunTexts();
   const isEnding = isStopped || !currentTestRunOptions;
   const group = currentTestrunReport?.Groups.at(-1)?.Name;
+  const button = html`<button type="button" class="button" @click=${stopRun}>${stop}</button>`;
   const content = html`
     <p><strong>${group ? `${running}: ${group}` : running}</strong> ${time}<br>${isEnding ? ending : hint}</p>
-    <button type="button" class="button" ?hidden=${isEnding} @click=${stopRun}>${stop}</button>`;
+    ${isEnding ? nothing : button}`;
   render(content, bar);
 }

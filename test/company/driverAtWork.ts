@@ -148,6 +148,8 @@ export class DriverAtWork {
     await this.page.locator(".endRideButton").first().tap();
     await this.#confirms("Are you sure you want to end this ride?");
     await this.#tellsMileage(kilometers);
+    // What he did since his last stop belongs to the ride.
+    this.#does(this.#activity);
     this.#rideId = 0;
     this.record.rides.push(rideChange(1, "ends", kilometers));
   }

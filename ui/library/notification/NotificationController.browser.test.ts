@@ -101,6 +101,19 @@ test("whoever awaits an answer gets it, or hears that none will come", async () 
   expect(await Promise.all(answers)).toEqual([true, undefined, EndedError, EndedError]);
 });
 
+test("answers are told in the order in which the driver gave them, also before that of a list", async () => {
+  const answers: string[] = [];
+  dialogs.askForConfirmation({ title: "Damaged?" }).confirmed(() => answers.push("yes"));
+  const places = { collection: [{ name: "Warehouse" }], columnPropertyNames: ["name" as const] };
+  dialogs.showSelectList(places).selected((place) => answers.push(place?.name ?? ""));
+  await pass();
+  dialogs.onBtnFooter2Click();
+  $(".entryRow").all[0]?.click();
+  dialogs.onBtnFooter2Click();
+  await pass();
+  expect(answers).toEqual(["yes", "Warehouse"]);
+});
+
 test("a dialog that can't be shown makes way for the next one", async () => {
   dialogs.showSelectList({ title: "broken", collection: null as never, columnPropertyNames: [] });
   dialogs.showNotification({ title: "next" });

@@ -34,6 +34,8 @@ export class NotificationController extends UIControllerBase<"NotificationContro
   #waiting: readonly NotificationDef[] = [];
   #current: NotificationDef | null = null;
   #readAnswer: AnswerReader | undefined;
+  /** Those of which nobody has heard yet. */
+  readonly #answers: (() => void)[] = [];
 
   override async initialize(): Promise<void> {
     const stopSound = () => kvoUILib.Sound.stopRepeat();
@@ -145,23 +147,25 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     if (!current) return;
     const callback = chooseCallback(current);
     this.#current = null;
-    if (current.answersAtOnce) this.#tellNow(callback);
-    else this.runAsync("Answering", "CodeFramework", LogLevel.Insane, () => this.#tell(callback));
+    this.#answers.push(() => this.#tell(callback, current.answersAtOnce));
+    if (current.answersAtOnce) this.#tellAnswers();
+    else this.runAsync("Answering", "CodeFramework", LogLevel.Insane, () => this.#tellAnswers());
     this.#showNext();
   }
 
-  #tell(callback: DialogCallback | undefined) {
-    const result = callback?.();
-    if (result === true) this.__reset();
-    return result;
+  /** In the order in which the driver gave them. */
+  #tellAnswers() {
+    for (let tell = this.#answers.shift(); tell; tell = this.#answers.shift()) tell();
   }
 
-  #tellNow(callback: DialogCallback | undefined) {
+  #tell(callback: DialogCallback | undefined, endsAllByFailure: boolean) {
     try {
-      this.#tell(callback);
+      const result = callback?.();
+      if (result === true) this.__reset();
+      if (result instanceof Promise) this.inBackground(result, "answering a dialog");
     } catch (error) {
       this.debugLogException("CodeFramework", error, "answering a dialog");
-      this.__reset();
+      if (endsAllByFailure) this.__reset();
     }
   }
 

@@ -120,6 +120,22 @@ describe("positions are gathered", () => {
     expect(vehicle.isWatched).toBe(false);
   });
 
+  test("where the driver allows it; otherwise he is told once", async () => {
+    const { session, location, vehicle } = await atWork();
+    const told: boolean[] = [];
+    location.OnDeviceGPSEnabledChanged.subscribeToEvent(null, (isEnabled) => void told.push(isEnabled));
+    await location.start();
+    for (let i = 0; i < 3; i++) {
+      vehicle.getLost({ code: 1 });
+      await pass(10 * second);
+    }
+    expect(told).toEqual([false]);
+    vehicle.moveTo(52, 4);
+    await pass(2 * second);
+    expect(told).toEqual([false, true]);
+    expect(session.LoggingTransportHandler.exceptions).toEqual([]);
+  });
+
   test("and wake nobody while the vehicle stands and nothing changes", async () => {
     const { session, vehicle } = await atWork();
     session.OnStarted.triggerEvent();

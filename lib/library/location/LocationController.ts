@@ -95,8 +95,12 @@ export class LocationController
   readonly #watch = new PositionWatch(
     this,
     (position) => this.html5_processNewRealtimePosition(position),
-    () => this.setNewState("ERROR"),
+    (isForbidden) => {
+      this.setNewState("ERROR");
+      if (isForbidden) this.#tellWhetherAllowed(false);
+    },
   );
+  #isAllowed?: boolean;
   #endOfTrip?: Promise<void>;
   #forgetReplay: Unsubscribe = () => {};
 
@@ -241,6 +245,7 @@ export class LocationController
   override async stop(): Promise<void> {
     const { PersistedState: state } = this;
     this.#forgetReplay();
+    this.#isAllowed = undefined;
     this.#stopWatching();
     await super.stop();
     if (!state.Started) return;
@@ -261,6 +266,13 @@ export class LocationController
     this.PersistedState.State = state;
     void orLater(this.persistState());
     this.OnStateChanged.triggerEvent(state);
+  }
+
+  /** The driver hears of it as of a phone whose location is switched off. */
+  #tellWhetherAllowed(isAllowed: boolean) {
+    if (isAllowed === (this.#isAllowed ?? true)) return;
+    this.#isAllowed = isAllowed;
+    this.Session.BackgroundService.OnDeviceGPSEnabledChanged.triggerEvent(isAllowed);
   }
 
   /** Positions come in. */
@@ -285,6 +297,7 @@ export class LocationController
     this.execOnceEveryInSession(watchTimer, watchWindowMs, () => {
       if (!this.Session.Started) return;
       this.noteFix();
+      this.#tellWhetherAllowed(true);
       this.#watch.keep();
       this.#driving.process(position);
       // Stored with the next change that counts: only with the phone's service does a session outlive the app.

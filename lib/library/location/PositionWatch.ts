@@ -5,6 +5,8 @@ import { phone } from "../../platform/phone";
 
 const quality = { timeout: 30_000, maximumAge: 30_000 };
 const restartMs = 10_000;
+/** As browsers number their reasons. */
+const permissionDenied = 1;
 
 /** Follows the browser's positions, as long as the app is open. */
 export class PositionWatch {
@@ -13,7 +15,7 @@ export class PositionWatch {
   constructor(
     private readonly timers: Pick<LibControllerBase, "cancelTimer" | "rescheduleTimerInSession">,
     private readonly onPosition: (position: KVOPosition) => void,
-    private readonly onError: () => void,
+    private readonly onError: (isForbidden: boolean) => void,
   ) {}
 
   /** Begins, or begins anew. Fails where the device can't tell where it is. */
@@ -24,7 +26,7 @@ export class PositionWatch {
     this.#end = geolocation.watch(
       quality,
       (fix) => this.onPosition(KVOPosition.new(fix)),
-      () => this.#restartLater(),
+      (reason) => this.#restartLater(codeOf(reason) === permissionDenied),
     );
   }
 
@@ -39,8 +41,10 @@ export class PositionWatch {
     this.timers.cancelTimer("GPSQuery");
   }
 
-  #restartLater() {
+  #restartLater(isForbidden: boolean) {
     this.timers.rescheduleTimerInSession("GPSQuery", restartMs, () => this.start());
-    this.onError();
+    this.onError(isForbidden);
   }
 }
+
+const codeOf = (reason: unknown) => (reason as { code?: unknown } | null | undefined)?.code;

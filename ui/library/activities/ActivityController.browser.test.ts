@@ -71,6 +71,8 @@ test("the question for a time gone by names it, and one that is taken back gets 
   const answer = heard(engine.OnQueryPreviousActivity.triggerEvent(from, from + 600_000));
   await pass();
   expect(title()).toContain("between 09:05AM and 09:15AM");
+  // The app may not have seen him drive.
+  expect(rows()).toContain("Driving");
   engine.OnCancelCurrentNotificationQuery.triggerEvent();
   await pass();
   expect([title(), answer()]).toEqual(["", undefined]);
@@ -196,6 +198,8 @@ test("he chooses what he does from the moment of his tap, or ends his shift", as
 
 test("the button shows what he does, and nothing of it outlives his session", async () => {
   const button = $(".btnSelectActivity").all[0] as HTMLElement;
+  shell.Session.Activities.OnChanged.triggerEvent([]);
+  expect(text("#primaryButtons .btnSelectActivity")).toBe("");
   const states = () => [...button.classList].filter((name) => /^(ActivityId|driving)/.test(name));
   engine.OnCurrentActivityChanged.triggerEvent(2, false, 0, -1, false, 0);
   engine.OnDrivingDumbDetected.triggerEvent();
@@ -215,6 +219,7 @@ test("a phone without location leads to its settings, where the app needs to kno
   const { BackgroundService, Location } = shell.Session;
   const needed = vi.spyOn(Location, "locationServicesShouldBeEnabled", "get").mockReturnValue(true);
   const settings = vi.spyOn(BackgroundService, "openLocationSettings").mockResolvedValue();
+  vi.spyOn(BackgroundService, "PluginAvailable", "get").mockReturnValue(true);
   const change = async (isEnabled: boolean) => {
     BackgroundService.OnDeviceGPSEnabledChanged.triggerEvent(isEnabled);
     await pass();
@@ -233,8 +238,8 @@ test("a phone without location leads to its settings, where the app needs to kno
 
 test.each([
   [2, "Driving"],
-  [9, "Load"],
-  [10, "Unload"],
+  [9, "Loading"],
+  [10, "Unloading"],
   [30, "Wash the dog"],
   [-1, "[Still unknown]"],
   [-2, "[none]"],

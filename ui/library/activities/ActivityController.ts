@@ -3,6 +3,7 @@ import { noActivity } from "../../../lib/library/activityEngine/periods";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import type { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import { ActivitiesLogonNewShiftModeOption as ShiftMode } from "../../../lib/library/session/companySettings/options";
+import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -88,7 +89,8 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   // Names and lists
 
   getActivityName(activityId: number): string {
-    return this.translateActivityName(this.Session.Activities.getActivityName(activityId));
+    const Name = this.translateActivityName(this.Session.Activities.getActivityName(activityId));
+    return activityText(this.Txt, { Id: activityId, Name });
   }
 
   translateActivityName(name: string): string {
@@ -105,10 +107,10 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     return this.Session.Operators.Items.filter(({ LoginName }) => LoginName.toLowerCase() !== ownName);
   }
 
-  /** What the driver may say that he does; whether he drives the app finds out by itself. */
-  createActivityList(): EoActivity[] {
+  /** What the driver may say that he does; whether he drives the app finds out by itself, unless it didn't see him. */
+  createActivityList(isPast = false): EoActivity[] {
     const { Activities, CompanySettings } = this.Session;
-    return Activities.Items.filter(({ Id }) => Id !== CompanySettings.Item.ActivitiesDriveId).map(
+    return Activities.Items.filter(({ Id }) => isPast || Id !== CompanySettings.Item.ActivitiesDriveId).map(
       (activity) =>
         EoActivity.new({
           Id: activity.Id,
@@ -137,22 +139,23 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     name: DialogName,
     options: Partial<INotificationSelectListOptions<EoActivity>>,
   ): Promise<number | undefined> {
-    const list = this.#listActivities({ canCancel: false, ...options });
+    const isPast = name !== "_CurrentQueryCurrentActivitySelectList";
+    const list = this.#listActivities({ canCancel: false, ...this.#activityChoice(isPast), ...options });
     return (await this.#show(name, list, list.answer()))?.Id;
   }
 
   #listActivities(options: Partial<INotificationSelectListOptions<EoActivity>>): ActivityList {
     return kvoUILib.Notifications.showSelectList({
       containerCssId: "activityList",
-      ...this.#activityChoice(),
+      collection: this.createActivityList(),
       columnPropertyNames: ["Name"],
       ...options,
     });
   }
 
   /** Where the company has no activities, a question without a way out would keep him from all his work. */
-  #activityChoice() {
-    const collection = this.createActivityList();
+  #activityChoice(isPast: boolean) {
+    const collection = this.createActivityList(isPast);
     return { collection, canClose: collection.length === 0 };
   }
 
@@ -340,7 +343,8 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       classList.add(`ActivityId${activityId}`);
       classList.toggle("driving", isDriving);
     }
-    const name = activityText(this.Txt, { Id: activityId, Name: this.getActivityName(activityId) });
+    // Until he has said how his shift begins there is none.
+    const name = activityId === 0 ? "" : this.getActivityName(activityId);
     $("#primaryButtons .btnSelectActivity > .caption").text(name);
   }
 
@@ -358,7 +362,11 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     });
     const read = this.#show("_CurrentGpsDisabledNotification", notice, notice.answer());
     this.inBackground(
-      read.then(() => BackgroundService.openLocationSettings()),
+      read.then(() =>
+        BackgroundService.PluginAvailable
+          ? BackgroundService.openLocationSettings()
+          : phone("locationAccess")?.openAppSettings(),
+      ),
       "opening the location settings",
     );
   }
@@ -379,12 +387,13 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   }
 
   #showNewActivities() {
-    const questions = [
+    const aboutThen = [
       this._CurrentQueryPreviousActivitySelectList,
-      this._CurrentQueryCurrentActivitySelectList,
       this._CurrentQueryContinueShiftLastActivitySelectList,
     ];
-    for (const list of questions) if (list) Object.assign(list.options, this.#activityChoice());
+    for (const list of aboutThen) if (list) Object.assign(list.options, this.#activityChoice(true));
+    const aboutNow = this._CurrentQueryCurrentActivitySelectList;
+    if (aboutNow) Object.assign(aboutNow.options, this.#activityChoice(false));
     const menu = this._CurrentMenuSelectActivityList;
     if (menu) menu.options.collection = this.createActivityList();
   }

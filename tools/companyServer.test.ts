@@ -83,15 +83,10 @@ test("after a crash the server is back at its address with its data, and asks fo
 });
 
 test("a second company beside that of a running app has the same port at each start", async () => {
-  const taken = await new CompanyServer([5265]).start().catch(() => undefined);
-  const ports = [];
   for (let start = 0; start < 2; start++) {
     const env: Record<string, string> = {};
-    const second = await startForApp(env);
-    ports.push(env.VITE_LOOKUP_SERVER_1);
+    const second = await startForApp(env, [server.port]);
     await second.stop();
+    expect(env.VITE_LOOKUP_SERVER_1).toBe(`localhost:${server.port + 1}`);
   }
-  await taken?.stop();
-  expect(ports[0]).toMatch(/^localhost:52\d\d$/);
-  expect(ports[1]).toBe(ports[0]);
 });

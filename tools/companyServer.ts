@@ -67,11 +67,10 @@ const dataWithoutTls = (company: ZQSimulationSettings) =>
  * For the app that is built next: where it looks by itself or, when that port is in use, at the next free one, where it is
  * told to look. It finds the company there again after a new start.
  */
-export async function startForApp(env = process.env): Promise<CompanyServer> {
-  const lookupPort = Number(settings.lookupServers[0]?.split(":")[1] ?? 0);
-  const own = await startIfFree(settings.messagePort, lookupPort);
+export async function startForApp(env = process.env, ports = portsOfApp()): Promise<CompanyServer> {
+  const own = await startIfFree(...ports);
   if (own) return own;
-  for (let port = lookupPort + 1; ; port++) {
+  for (let port = Math.max(...ports) + 1; ; port++) {
     const server = await startIfFree(port);
     if (!server) continue;
     env.VITE_LOOKUP_SERVER_1 ??= `localhost:${port}`;
@@ -79,6 +78,8 @@ export async function startForApp(env = process.env): Promise<CompanyServer> {
     return server;
   }
 }
+
+const portsOfApp = () => [settings.messagePort, Number(settings.lookupServers[0]?.split(":")[1] ?? 0)];
 
 const startIfFree = (...ports: number[]) =>
   new CompanyServer(ports).start().catch((error) => {

@@ -177,7 +177,7 @@ class RandomDriver extends DriverAtWork {
   async restart() {
     this.phone.route = atOnce;
     // Nobody is logged in again within a second.
-    if (this.hasIPhone) await settle(1000);
+    await settle(1000);
     await this.restartApp();
   }
 

@@ -80,6 +80,9 @@ export function readSettings(env: Environment) {
       testId: text("VITE_SIGNING_APP_TEST"),
     },
 
+    /** Where drivers get the certificate of their company's server. Off: from that server, without TLS. */
+    serverCertificate: address("VITE_SERVER_CERTIFICATE"),
+
     /** Pages that the app links to. */
     help: {
       /** What the app is and how a company gets it. */

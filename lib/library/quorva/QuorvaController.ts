@@ -5,6 +5,7 @@ import type { ServerLink } from "../../base/Session";
 import { addDebugFunctionCallLog, errorToString } from "../../helpers/debugLog";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import { platformIDCode } from "../../helpers/platform";
+import { settings } from "../../settings";
 import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
@@ -309,8 +310,9 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
     return this.#state.CurrentQVLoad;
   }
 
-  /** Where the host gives out its own certificate: without TLS, so never where a redirect leads. */
+  /** Where the host gives out its own certificate: without TLS, so never where a redirect leads. A company may name a safe place. */
   get CertificateAddress(): string {
+    if (settings.serverCertificate) return settings.serverCertificate;
     const { host, port } = this.#state.route.origin;
     return `http://${host}:${port}/cacertificate`;
   }

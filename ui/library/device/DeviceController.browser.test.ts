@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { DarkMode } from "../../../lib/library/session/user/DarkMode";
-import { answers, fails } from "../../../lib/testing/simulatedPhone";
+import { answers, fails, silence } from "../../../lib/testing/simulatedPhone";
 import { logIn, logOut, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 
@@ -25,6 +25,13 @@ test("the app starts on the full screen and gives the phone its bars back", asyn
     document.documentElement.style.getPropertyValue(`--notch-inset-${side}`),
   );
   expect(insets).toEqual(["24px", ""]);
+});
+
+test("a phone that never says whether the app has the full screen gets its bars back", async () => {
+  const showSystemBars = vi.fn(async () => {});
+  await openOnPhone({ fullScreen: { isSupported: answers(true), enter: silence, showSystemBars } });
+  await pass(2000);
+  expect(showSystemBars).toHaveBeenCalledOnce();
 });
 
 test("the colours follow the phone, and its status bar the header", async () => {

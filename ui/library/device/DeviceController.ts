@@ -2,6 +2,7 @@ import { messageOf } from "../../../lib/base/KVOError";
 import type { KVOPosition } from "../../../lib/base/KVOPosition";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { isAndroid, isIntermec, isNativeShell, needRuntimePermissions } from "../../../lib/helpers/platform";
+import { within } from "../../../lib/helpers/timers";
 import { isYoungerThan } from "../../../lib/library/location/positionFilters";
 import type { IEoPicture, IPictureMeta } from "../../../lib/library/pictures/HasPictures";
 import type { UploadType } from "../../../lib/library/pictures/UploadType";
@@ -25,6 +26,7 @@ import { colourStatusBar, isDarkShown, showDark } from "./theme";
 
 const darkModeKey = "darkMode";
 const themeCheckMs = 10_000;
+const fullScreenMs = 2000;
 const placeHoldsMs = 120_000;
 
 /** What the interface asks of the phone. Where the phone lacks a function, or in a browser, nothing happens. */
@@ -53,7 +55,11 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     this.Session.OnApplicationResume.subscribeToEvent(this, () => this.updateColorThemeDarkOrLight());
     kvoUILib.OnInitialized.once(this, () => this.#followSystemTheme());
     await super.initialize();
-    void isImmersive.then(() => trySetImmersiveMode(this, false));
+    // Also on a phone that never says whether it shows the app alone.
+    const isStarted = within(fullScreenMs, "The full screen", isImmersive).catch((error) =>
+      this.log(messageOf(error)),
+    );
+    void isStarted.then(() => trySetImmersiveMode(this, false));
     void this.updateColorThemeDarkOrLight(true);
     onPendingCameraResult((fileAddress) => void storePendingPicture(this, fileAddress));
     void storePendingPicture(this);

@@ -7,7 +7,7 @@ import { ignoreTouches } from "../../helpers/gestures";
 import { whileFree } from "../../helpers/whileFree";
 import { whileWaiting } from "../../helpers/whileWaiting";
 import { kvoUILib } from "../../kvoUILib";
-import { startUserReport } from "../interface/crashReports";
+import { canReport, startUserReport } from "../interface/crashReports";
 import { tellDeviceFull } from "../interface/failures";
 import { askNavigationApp } from "../navigation/askNavigationApp";
 import { notOnWeb } from "../navigation/NavigationController";
@@ -36,7 +36,8 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     this.#onTapOf("btnLanguage", () => this.#chooseLanguage());
     this.#onTapOf("btnNavigationApp", () => this.#chooseNavigationApp());
     this.#onTapOf("btnNavigationAppInfo", showSupportedNavigationApps);
-    const report = $("#index .btnReportIssue").on("vtap", () => {
+    const report = $("#index .btnReportIssue").toggleClass("hidden", !canReport(this.Session));
+    report.on("vtap", () => {
       for (const button of report) ignoreTouches(button, reportOpensMs);
       startUserReport(this.Session);
     });

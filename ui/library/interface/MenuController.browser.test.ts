@@ -28,8 +28,10 @@ test("the menu offers what the driver can use, and nothing once he has logged ou
   Vehicles.Items.push(new EoVehicle());
   Vehicles.OnChanged.triggerEvent(Vehicles.Items);
   expect(offered()).toEqual(["btnTasks", "btnChat", "btnContacts"]);
+  shell.CurrentPage = "chat";
   Object.assign(CompanySettings.Item, { VersionKarvo: "2015.1.0.#0", ChatEnabled: false });
   for (const name of ["VersionKarvo", "ChatEnabled"]) change(name);
+  expect(shell.CurrentPage).toBe("tasks");
   expect(offered()).toEqual(["btnTasks", "btnContacts", "btnGasStation"]);
   logOut(shell);
   for (const name of ["VersionKarvo", "ChatEnabled"]) change(name);

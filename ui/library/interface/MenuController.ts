@@ -55,6 +55,8 @@ export class MenuController extends MenuStatusBase {
 
   override OnCompanySettingChanged(_settings: EoCompanySettings, settingChanged: string) {
     if (["ChatEnabled", "VersionKarvo"].includes(settingChanged)) this.__updateMenuButtons();
+    const hasChat = this.Session.CompanySettings.Item.ChatEnabled;
+    if (!hasChat && kvoUILib.CurrentPage === "chat") kvoUILib.CurrentPage = "tasks";
   }
 
   get #isLoggedIn(): boolean {

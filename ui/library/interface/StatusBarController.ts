@@ -13,8 +13,9 @@ const refreshMs = 500;
 const permissionCheckMs = 30 * 60_000;
 
 /** Read by the office, whatever the driver's language. */
-const noticeForOffice =
-  "Systeembericht: deze chauffeur rijdt met ongeldige instellingen, ga naar de link voor meer informatie:";
+const noticeForOffice = "Systeembericht: deze chauffeur rijdt met ongeldige instellingen";
+const withHelp = (address: string) =>
+  address ? `${noticeForOffice}, ga naar de link voor meer informatie:\n${address}` : `${noticeForOffice}.`;
 
 /** The small icons of the header, and the bar below it while the app lacks a permission that it works with. */
 export class StatusBarController extends UIControllerBase<"StatusBarController"> {
@@ -123,7 +124,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
     }
     this.showPermissionsBar();
     if (!notifyTms || !this.Session.Started) return;
-    this.Session.Chat.sendNewChatMessage(`${noticeForOffice}\n${settings.help.phonePermissions}`);
+    this.Session.Chat.sendNewChatMessage(withHelp(settings.help.phonePermissions));
   }
 
   showPermissionsBar() {

@@ -56,6 +56,10 @@ function addressOf({ User, CompanySettings }: SessionController) {
   return `${User.Item.Username}@${CompanySettings.Item.CompanyLoginId}.karvo`;
 }
 
+/** Whether anybody can be told of a problem. */
+export const canReport = (session: SessionController) =>
+  clientOf(session) !== undefined && settings.crashReportKey !== "";
+
 /** For the driver who wants to tell of a problem. Where there is no client nobody can be told. */
 export function startUserReport(session: SessionController) {
   clientOf(session)?.captureMessage(userReport);

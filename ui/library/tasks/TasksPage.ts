@@ -1,4 +1,5 @@
 import { KVOError } from "../../../lib/base/KVOError";
+import { canUseCameraForBarcodes } from "../../../lib/helpers/platform";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
@@ -245,7 +246,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     const { CompanySettings, User } = this.Session;
     const { HideTasksCompletedAlways, RegistrationModuleTrackingEnabled } = CompanySettings.Item;
     $("#hideOldTasks").setShown(!HideTasksCompletedAlways);
-    $("#barcodeTaskFilter").setShown(RegistrationModuleTrackingEnabled);
+    $("#barcodeTaskFilter").setShown(RegistrationModuleTrackingEnabled && canUseCameraForBarcodes());
     this.HideOldTasks ||= HideTasksCompletedAlways || User.Item.HideOldTasksChecked;
   }
 }

@@ -4,7 +4,7 @@ import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
-import { typeByHand } from "../../testing/typeByHand";
+import { typeByHand } from "../../testing/typing";
 
 let driver: DriverAtStop;
 

@@ -14,7 +14,7 @@ import { androidPhone, SimulatedPhone } from "../../../../lib/testing/simulatedP
 import { $ } from "../../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
 import { useFakeTime } from "../../../testing/openShell";
-import { typeByHand } from "../../../testing/typeByHand";
+import { typeByHand } from "../../../testing/typing";
 import "../../../../pages/style/kvoui.css";
 
 const [pickedUp, delivered, damaged, refused, returned, extra] = [1, 2, 3, 4, 5, 6];

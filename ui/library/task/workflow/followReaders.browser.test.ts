@@ -8,7 +8,7 @@ import { $ } from "../../../helpers/elements";
 import type { PageName } from "../../../pages";
 import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
 import { useFakeTime } from "../../../testing/openShell";
-import { typeByHand } from "../../../testing/typeByHand";
+import { typeByHand, typeByScanner } from "../../../testing/typing";
 
 let driver: DriverAtStop;
 
@@ -47,7 +47,7 @@ async function work(page: PageName, touched?: string) {
 }
 
 const scan = async (text = code, end = "{Enter}") => {
-  await userEvent.keyboard(text + end);
+  await typeByScanner(text + end);
   await settle(200);
 };
 const scanned = () => driver.session.Traces.getPreparedScanInfo()?.GoodId;

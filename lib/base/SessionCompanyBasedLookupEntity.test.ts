@@ -83,6 +83,20 @@ test.each<[string, number, () => void]>([
   expect(storedNames()).toEqual([]);
 });
 
+test("a list without a number is asked for once the settings name the server's version", async () => {
+  const settings = session.CompanySettings.Item;
+  const gate = vi.spyOn(vehicles, "shouldRequestEntities").mockReturnValue(false);
+  session.Quorva.authenticate();
+  await vi.advanceTimersByTimeAsync(5000);
+  gate.mockRestore();
+  for (let answer = 1; answer <= 2; answer++) {
+    session.CompanySettings.OnCompanySettingChanged.triggerEvent(settings, "VersionKarvo", "0.0.0.0", "2.0");
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(names()).toEqual(["DAF", "MAN"]);
+  }
+  expect(session.Quorva.sent).toHaveLength(1);
+});
+
 test("logins of the link in quick succession give one request, unless the list is up to date", async () => {
   for (let i = 0; i < 2; i++) {
     session.Quorva.authenticate();

@@ -163,12 +163,24 @@ export class SessionCompanyBasedLookupEntity<
     oldValue: unknown,
     newValue: unknown,
   ) => {
+    if (name === "VersionKarvo") return this.#askWhenVersionIsKnown(settings);
     if (name !== this.companySettingsSequenceKey) return;
     // The old number is put back until the list is here: a restart in between must ask again.
     Reflect.set(settings, name, oldValue);
     if (newValue === 0 || !this.shouldRequestEntities(settings.VersionKarvo)) return;
     return this.#takeOverSequence(settings, name, newValue);
   };
+
+  /**
+   * At a first login nothing was known of the server when the link was up, and a list without a number is told by no
+   * other change.
+   */
+  #askWhenVersionIsKnown({ VersionKarvo }: CompanySettingsRecord) {
+    if (this.Count > 0 || !this.shouldRequestEntities(VersionKarvo)) return;
+    this.rescheduleTimerInSession("lookup", requestDelayMs, () => {
+      if (this.Count === 0 && this.#requests === 0) return this.requestEntitiesFromQuorva();
+    });
+  }
 
   async #takeOverSequence(settings: CompanySettingsRecord, name: string, newValue: unknown) {
     await this.requestEntitiesFromQuorva();

@@ -3,7 +3,8 @@ import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetryableEntity";
 import type { EntityBase } from "../../../base/EntityBase";
 import { persisted } from "../../../base/entityRegistry";
-import { type RecordClass, registered } from "../../../helpers/fieldRegistry";
+import { QuorvaRetryableMsgDefinitionBase } from "../../../base/QuorvaRetryableMsgDefinitionBase";
+import { field, type RecordClass, registered } from "../../../helpers/fieldRegistry";
 import { make } from "../../../helpers/make";
 import { DeviceSession } from "../../../testing/deviceSession";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
@@ -16,7 +17,9 @@ class EoTableOfCompany extends CompanyBasedEntity {}
 
 @persisted
 @registered
-class EoChatMessage extends CompanyBasedQVRetryableEntity {}
+class EoChatMessage extends CompanyBasedQVRetryableEntity {
+  @field() readonly RM_Test = new QuorvaRetryableMsgDefinitionBase(this);
+}
 
 /** Every user has logged in on the same device; the last one is logged in. */
 async function deviceOf(...users: [company: string, name: string][]) {
@@ -80,6 +83,20 @@ test("one of two users of a company goes with what is his, the last one with the
   expect([names(session), left()]).toEqual([["carl"], [1, 1, 1, 1]]);
   expect(session.deletedFolders).toEqual(["photos 1001", "logos 1001"]);
   expect([session.GlobalSettings.Item.LastUserId, session.longRunningTasks]).toEqual([0, 0]);
+});
+
+test("what a deleted user has done and the office lacks stays, with the company's key, until it is sent", async () => {
+  const session = await deviceOf(["1001", "anna"]);
+  session.SessionDataLoaded = false;
+  const ids = { CompanyId: session.CompanySettings.Item.Id, UserId: idOf(session, "anna") };
+  const written = make(EoChatMessage, ids);
+  written.RM_Test.IsDirty = true;
+  await session.DataStore.persistObject(written);
+  await session.User.deleteUser(ids.UserId);
+  const left = [EoChatMessage, EoTableOfCompany, EoCompanySettings, EoUser].map(
+    (type: RecordClass<EntityBase>) => session.DataStore.rows(type).length,
+  );
+  expect([left, session.deletedFolders]).toEqual([[1, 0, 1, 0], []]);
 });
 
 test("a user who is deleted to make room on a full phone doesn't come back when there is some", async () => {

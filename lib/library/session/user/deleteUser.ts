@@ -1,6 +1,8 @@
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
+import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetryableEntity";
 import { registeredEntities } from "../../../base/entityRegistry";
 import { KVOError } from "../../../base/KVOError";
+import type { PersistedEntityBase } from "../../../base/PersistedEntityBase";
 import type { DataFilter, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
 import type { SessionControllerBase } from "../../../base/SessionControllerBase";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
@@ -22,7 +24,10 @@ export type DeletionSession = HasLife &
 /** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */
 const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask"];
 
-/** His own record goes last, so that a deletion that was interrupted can be repeated. */
+/**
+ * What he has done and the office doesn't have yet stays until a colleague's next login has sent it. His own record goes
+ * last, so that a deletion that was interrupted can be repeated.
+ */
 export async function deleteUser(session: DeletionSession, userId: number): Promise<void> {
   if (session.InTutorialMode) return;
   if (session.SessionDataLoaded) throw new KVOError("Can not delete user while logged on");
@@ -49,22 +54,41 @@ async function deleteCompany(session: DeletionSession, companyId: string) {
     ["CompanyLoginId", "==", companyId],
   ]);
   const tables = registeredEntities.filter(({ prototype }) => prototype instanceof CompanyBasedEntity);
-  if (company) await deleteRows(session, tables, { CompanyId: company.Id });
+  // Its key leads to what is left, pictures included.
+  if (company && !(await deleteRows(session, tables, { CompanyId: company.Id }))) return;
   await Pictures.deleteCompanyPictureDir(companyId);
   await Logos.deleteCompanyLogoDir(companyId);
   await deleteRows(session, [EoCompanySettings], { CompanyLoginId: companyId });
 }
 
+/** Answers whether nothing was left. */
 async function deleteRows(
   { DataStore, AllControllers }: DeletionSession,
-  tables: RecordClass[],
+  tables: readonly RecordClass[],
   where: Record<string, number | string>,
-) {
+): Promise<boolean> {
+  let isAllGone = true;
   for (const table of tables) {
-    for (const controller of AllControllers) controller.forgetUnstored(table, where);
+    for (const controller of AllControllers) {
+      controller.forgetUnstored(table, { ...where, HasUnsentChanges: false });
+    }
     const filter = Object.entries(where).map(([name, value]): DataFilter[number] => [name, "==", value]);
-    await DataStore.deleteObjectsByTypeAndFilter(table, filter);
+    const rows = await DataStore.loadCollection(table as RecordClass<PersistedEntityBase>, filter);
+    const done = rows.filter((row) => !isWaitingToBeSent(row));
+    if (done.length < rows.length) isAllGone = false;
+    await (isAllGone
+      ? DataStore.deleteObjectsByTypeAndFilter(table, filter)
+      : DataStore.deleteCollection(done));
   }
+  return isAllGone;
+}
+
+/** What he entered at a task and never finished is of use to nobody. */
+function isWaitingToBeSent(row: PersistedEntityBase): boolean {
+  if (row.getTypeName() !== "EoTask") return row.HasUnsentChanges;
+  return (
+    row instanceof CompanyBasedQVRetryableEntity && row.QuorvaMessageTypes.some(({ IsDirty }) => IsDirty)
+  );
 }
 
 async function forgetAsLastUser({ GlobalSettings }: DeletionSession, userId: number) {

@@ -20,6 +20,7 @@ import type { HasStops } from "../tasks/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
 import { type ActivityChange, driveSince, whenAnswered, whenChosen } from "./activityChanges";
+import { DrivingNotice } from "./DrivingNotice";
 import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
 import * as events from "./EventTypes";
@@ -90,7 +91,8 @@ export class ActivityEngineController
   readonly #history = new ActivityHistory(this);
   readonly #questions = new ActivityQuestions(this, this.#shift);
   readonly #shiftStart = new ShiftStart(this, this.#questions);
-  readonly #work = new WorkWatch(this, this.#shift);
+  readonly #notice = new DrivingNotice(this, this.#shift, this.#history);
+  readonly #work = new WorkWatch(this, this.#shift, this.#notice);
   #isStarted = false;
   /** Events of which the phone still finds out where they happened. */
   readonly #located = new Set<Promise<void>>();
@@ -233,8 +235,8 @@ export class ActivityEngineController
       `[R008] Operator is currently ${Location.DrivingDumb ? "" : "NOT "}driving`,
       this.PersistedState,
     );
-    if (Location.DrivingDumb) this.fireOnDrivingDumbDetected(true);
-    else this.fireOnStoppedDumbDetected();
+    if (Location.DrivingDumb) this.#notice.drives(true);
+    else this.#notice.stands();
     if (drivingSince === undefined) {
       Location.setStopMoment(moment);
       this.#questions.askCurrent(true);
@@ -314,7 +316,7 @@ export class ActivityEngineController
     const { activityId, isExplicit, moment, isDriving, asksAtOnce } = change;
     traceStep("sendPreviousActivityPeriod", activityId, isExplicit, moment, asksAtOnce);
     if (!this.#isOutdated(change)) this.#register(change);
-    if (isDriving !== undefined) void this.#forceDriving(isDriving, !isExplicit);
+    if (isDriving !== undefined) void this.#notice.force(isDriving, !isExplicit);
   }
 
   #register(change: ActivityChange) {
@@ -388,23 +390,6 @@ export class ActivityEngineController
     return true;
   }
 
-  /** What he says about himself counts more than what his positions say. */
-  async #forceDriving(isDriving: boolean, automatically: boolean) {
-    const { BackgroundService, Location } = this.Session;
-    this.log(isDriving ? "Forcing smart driving status" : "Forcing stopped driving status");
-    try {
-      // The phone may know already when he stopped; afterwards that would be no news.
-      if (Location.DrivingDumb && !isDriving) await BackgroundService.takeRecordedEvents();
-      await Location.forceSmartDrivingState(isDriving);
-    } catch (error) {
-      this.debugLogException("CodeFramework", error, "forceDrivingStatusAfterActivitySelection");
-    }
-    // The phone may have told more meanwhile.
-    if (Location.DrivingDumb !== isDriving) return;
-    if (isDriving) this.fireOnDrivingDumbDetected(automatically);
-    else this.fireOnStoppedDumbDetected();
-  }
-
   // What follows from it
 
   /** What he was asked before is settled, or has to be asked anew. */
@@ -431,27 +416,6 @@ export class ActivityEngineController
   /** For whoever asks the driver about the time between two moments. */
   logIfTimeReversed(from: number, until: number) {
     this.inBackground(reportReversedTimes(this.Session, from, until), "reporting reversed times");
-  }
-
-  /** Whether he may choose himself; while he works on a task he may not. */
-  updateSelectActivityEnabled(suggestedEnabled: boolean) {
-    const hasStartedTask = this.Session.ConsolidatedTasks.HaveCurrentStartedTask;
-    this.#shift.allowChoice(suggestedEnabled && !hasStartedTask);
-    void orLater(this.persistState());
-  }
-
-  fireOnDrivingDumbDetected(automatically: boolean) {
-    traceStep("fireOnDrivingDumbDetected", automatically);
-    this.updateSelectActivityEnabled(!automatically);
-    this.OnDrivingDumbDetected.triggerEvent();
-  }
-
-  fireOnStoppedDumbDetected() {
-    traceStep("fireOnStoppedDumbDetected");
-    if (!this.isOperational) return;
-    this.updateSelectActivityEnabled(true);
-    this.#history.add();
-    this.OnStoppedDumbDetected.triggerEvent();
   }
 
   // To the device and to the office

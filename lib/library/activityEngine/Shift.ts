@@ -174,12 +174,17 @@ export class Shift {
 
   /** Nobody has seen him for half a day: he has forgotten to end his shift. */
   isForgottenAt(moment: number): boolean {
-    return this.#state.ReceivingEvents && moment - this.#state.LastSeen >= longAbsenceMs;
+    return this.#state.ReceivingEvents && moment - this.#lastSeen >= longAbsenceMs;
   }
 
   /** Who has forgotten to end it has worked until he was last seen. */
   get end(): number {
-    return this.isForgottenAt(Date.now()) ? this.#state.LastSeen : Date.now();
+    return this.isForgottenAt(Date.now()) ? this.#lastSeen : Date.now();
+  }
+
+  get #lastSeen(): number {
+    // An older version has left a shift without it.
+    return this.#state.LastSeen || this.#state.NewMoment;
   }
 
   noteSign(moment: number) {

@@ -6,6 +6,7 @@ import type { SmartDrivingState } from "../location/SmartDrivingState";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import * as changes from "./activityChanges";
+import type { DrivingNotice } from "./DrivingNotice";
 import { isIn } from "./periods";
 import type { Shift } from "./Shift";
 import { traceStep } from "./trace";
@@ -15,15 +16,12 @@ type Engine = Logger &
     ActivityEngineController,
     | "changeRide"
     | "correct"
-    | "fireOnDrivingDumbDetected"
-    | "fireOnStoppedDumbDetected"
     | "isOperational"
     | "log"
     | "see"
     | "Session"
     | "shouldAndCanActivitiesBeEnabled"
     | "turnTo"
-    | "updateSelectActivityEnabled"
   >;
 
 /** Hears what the driver and his vehicle do, and says what that makes of his shift. */
@@ -34,15 +32,16 @@ export class WorkWatch {
   constructor(
     private readonly engine: Engine,
     private readonly shift: Pick<Shift, "earlier" | "running">,
+    private readonly notice: DrivingNotice,
   ) {}
 
   subscribe() {
     const { engine } = this;
     const { ConsolidatedTasks, Location, Rides } = engine.Session;
     Location.OnNewRealtimeDrivingDumbStateChange.subscribeToEvent(engine, (isDriving, moment) => {
-      if (!isDriving) return engine.fireOnStoppedDumbDetected();
+      if (!isDriving) return this.notice.stands();
       this.#move(moment);
-      engine.fireOnDrivingDumbDetected(true);
+      this.notice.drives(true);
     });
     Location.OnNewStoredDrivingDumbStateChange.subscribeToEvent(engine, (isDriving, moment, position) => {
       if (isDriving) this.#move(moment, position);
@@ -125,7 +124,7 @@ export class WorkWatch {
     if (!engine.isOperational) return;
     engine.log("User starts a task");
     const change = changes.whenTaskStarts(engine.Session, this.shift.running, stop, Date.now());
-    if (change) engine.updateSelectActivityEnabled(false);
+    if (change) this.notice.allowChoice(false);
     this.#change(change);
   }
 
@@ -133,7 +132,7 @@ export class WorkWatch {
     const { engine } = this;
     const running = this.shift.running;
     // He has left the stop for what he does now, and chose that while the stop still counted as started.
-    if (running.isExplicit && !engine.Session.Location.DrivingDumb) engine.fireOnStoppedDumbDetected();
+    if (running.isExplicit && !engine.Session.Location.DrivingDumb) this.notice.stands();
     if (running.isExplicit || !changes.isActivityOf(engine.Session, running, stop)) return;
     this.#endTask("User cancels a task");
   }

@@ -27,6 +27,8 @@ interface ShiftChoice {
 }
 
 const repeatMs = 10_000;
+/** So often at most the registration hears that the driver uses his phone. */
+const signMs = 60_000;
 const buttons = () => $(".btnSelectActivity");
 
 /** Asks the driver what the registration of his hours has to know, and lets him choose what he does. */
@@ -80,6 +82,9 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       this.#warnOfMissingLocation(isEnabled),
     );
     OnStopping.subscribeToEvent(this, () => buttons().hide());
+    document.addEventListener("pointerdown", () =>
+      this.execOnceEveryInSession("DriverTaps", signMs, () => ActivityEngine.see()),
+    );
     buttons()
       .on("vtap", () => this.#tapped())
       .hide();

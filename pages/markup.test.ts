@@ -24,6 +24,9 @@ test("every icon in use has its glyph in the style sheet", () => {
   expect([...names].filter((name) => !style.includes(`.${name}::before`))).toEqual([]);
 });
 
+/** For buttons that a company's own page may have. */
+const ofOthers = [".btnTask"];
+
 test("every selector names ids and classes that something in the page has", () => {
   const sources = [...filesIn("ui", ".ts"), ...filesIn("pages", ".ts")].join("\n");
   const inMarkup =
@@ -42,5 +45,5 @@ test("every selector names ids and classes that something in the page has", () =
     ([, selector = ""]) => selector.replace(/\$\{[^}]*\}/g, " ").match(/[#.][a-z][\w-]*/gi) ?? [],
   );
   expect(sought.length).toBeGreaterThan(0);
-  expect(sought.filter((name) => !known.has(name.slice(1)))).toEqual([]);
+  expect(sought.filter((name) => !known.has(name.slice(1)) && !ofOthers.includes(name))).toEqual([]);
 });

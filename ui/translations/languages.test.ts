@@ -26,6 +26,7 @@ const withoutLetters = [
   "ActivityController.GpsDisabledDialogContent",
   "ActivityController.ManuallySelectActivityTitle",
   "ActivityController.QueryPreviousActivityTitle",
+  "DeviceController.NewScanDocumentContentIos",
   "LoginPage.AndroidCertificateInstructionDetails",
   "LoginPage.CancelButtonCaption",
   "LoginPage.LogoffButtonCaption",

@@ -351,6 +351,16 @@ test("who leaves a started stop for something else may choose again what he does
   expect(ActivityEngine.SelectActivityEnabled).toBe(true);
 });
 
+test("who wakes up his phone is asked at once what he has done since his stop", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.worksAtStop("loading", 5);
+  const asked = driver.questions.length;
+  vi.setSystemTime(Date.now() + 10 * 60_000);
+  driver.session.OnReturnToFront.triggerEvent(10 * 60_000);
+  await settle(2000);
+  expect(driver.questions.slice(asked)).toEqual(["08:15 now"]);
+});
+
 test("a question that he never answers keeps back neither his next hours nor the logoff", async () => {
   const driver = await new DriverAtWork().startApp();
   driver.answersAfterMs = Number.POSITIVE_INFINITY;

@@ -125,7 +125,8 @@ export class ActivityEngineController
       this.see();
       return orLater(this.persistState());
     });
-    Session.OnReturnToFront.subscribeToEvent(this, () => this.see());
+    // Timers stand still while a phone sleeps: what he would have been asked meanwhile he is asked now.
+    Session.OnReturnToFront.subscribeToEvent(this, () => this.inBackground(this.#askAgain()));
     Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());
     // The logoff waits until the office has the end of the shift.
     Session.OnStopRequested.subscribeToEvent(this, () => this.#end());
@@ -261,7 +262,7 @@ export class ActivityEngineController
     return true;
   }
 
-  /** What the phone recorded while the app was closed may answer a question, or leave more to ask. */
+  /** What the phone recorded while the app was closed or slept may answer a question, or leave more to ask. */
   async #askAgain() {
     // The phone's service starts in the same turn.
     await null;

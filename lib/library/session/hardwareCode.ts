@@ -9,9 +9,11 @@ import { isNotFound, ReadTextFileContent, WriteTextFileContent } from "../../hel
 import { createLuhnNumber } from "../../helpers/numbers";
 import { androidMajorVersion, deviceFacts, isAndroid } from "../../helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
+import { within } from "../../helpers/timers";
 import { phone } from "../../platform/phone";
 import { localStore } from "../../platform/storage";
 
+const patienceMs = 5000;
 const storageKey = "_HWC";
 const backupFile = "/Karvo_Mobile/backup/hwc.json";
 
@@ -57,7 +59,7 @@ async function lookupIMEI(log: Log): Promise<string | undefined> {
 
 async function readIdentity(): Promise<string> {
   const reader = isAndroid() && androidMajorVersion() < 10 ? phone("imeiReader") : undefined;
-  if (reader) return String(await reader.read());
+  if (reader) return String(await within(patienceMs, "The phone", reader.read()));
   const uniqueId = deviceFacts()?.uniqueId;
   if (uniqueId) return h2d(uniqueId);
   throw new KVOError("IMEI plugin not available or applicable", true);

@@ -4,7 +4,7 @@ import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
 import type { LocationPermissionStatus, Permission } from "../../platform/permissions";
 import { FakeLog } from "../../testing/fakeSession";
 import { stubLocalStore } from "../../testing/localStore";
-import { androidPhone, answers, fails, iPhone, SimulatedPhone } from "../../testing/simulatedPhone";
+import { androidPhone, answers, fails, iPhone, SimulatedPhone, silence } from "../../testing/simulatedPhone";
 import { getRequiredStartPermissions, requestRequiredPermissions } from "./permissions";
 
 type Dialog = Parameters<UiShell["Notifications"]["showNotification"]>[0];
@@ -62,7 +62,11 @@ function androidWith(version: string, status: LocationPermissionStatus = "grante
   return phone.shell;
 }
 
-const ask = () => requestRequiredPermissions(log, ["WRITE_EXTERNAL_STORAGE", "ACCESS_FINE_LOCATION"]);
+/** With what comes behind the permissions and holds up nobody. */
+async function ask() {
+  await requestRequiredPermissions(log, ["WRITE_EXTERNAL_STORAGE", "ACCESS_FINE_LOCATION"]);
+  await new Promise((resolve) => setTimeout(resolve));
+}
 
 test.each([
   ["5", []],
@@ -93,13 +97,18 @@ test("a storage permission that the system no longer grants holds nobody up", as
   expect(runtimePermissions?.request).toHaveBeenCalledWith(["ACCESS_FINE_LOCATION"]);
 });
 
-test("the app must be exempt from the battery optimisation, where there is one", async () => {
+test("the driver is asked to exempt the app from the battery optimisation, where there is one", async () => {
   const shell = androidWith("12");
   await ask();
   expect(shell.batteryOptimisation?.requestExemption).toHaveBeenCalled();
-  shell.batteryOptimisation = { isExempt: answers(false), requestExemption: fails("no") };
-  await expect(ask()).rejects.toThrow("machtigingen");
-  shell.batteryOptimisation = { isExempt: fails("unknown"), requestExemption: fails("no") };
+});
+
+test.each([
+  ["refuses the exemption", { isExempt: answers(false), requestExemption: fails("no") }, fails("no")],
+  ["says nothing", { isExempt: silence, requestExemption: silence }, silence],
+])("a phone that %s holds up no start", async (_, batteryOptimisation, statuses) => {
+  const shell = androidWith("12");
+  Object.assign(shell, { batteryOptimisation, locationAccess: { ...shell.locationAccess, statuses } });
   await ask();
 });
 

@@ -4,9 +4,13 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError, messageOf } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { androidMajorVersion, isNativeShell, needRuntimePermissions } from "../../helpers/platform";
+import { within } from "../../helpers/timers";
 import type { LocationAccess, Permission, RuntimePermissions } from "../../platform/permissions";
 import { phone } from "../../platform/phone";
 import { explainAlwaysLocation } from "./locationNotice";
+
+/** For what the phone knows. The driver may take his time. */
+const patienceMs = 5000;
 
 const refusalText =
   "Karvo Derado heeft enkele machtigingen nodig om correct te kunnen functioneren. " +
@@ -27,7 +31,7 @@ function canBeGranted(permission: Permission): boolean {
   return permission !== "WRITE_EXTERNAL_STORAGE" || androidMajorVersion() < 13;
 }
 
-/** Settles when everything is granted; a refusal is a text for the driver. */
+/** Settles when all of them are granted; a refusal is a text for the driver. Nothing else holds up the app. */
 export async function requestRequiredPermissions(
   log: Log,
   permissions: readonly Permission[],
@@ -39,12 +43,17 @@ export async function requestRequiredPermissions(
   if (!runtimePermissions) return;
   try {
     await requestAll(log, runtimePermissions, permissions.filter(canBeGranted));
-    await checkLocationAccess(log);
-    await checkAndRequestBatteryPermissions();
   } catch (error) {
     log.debugLogException("CodeFramework", error, "requestRequiredPermissions");
     throw new KVOError(refusalText, true);
   }
+  void improveAccess(log);
+}
+
+/** The app works without, if not as well: a phone may not say, and a company's own rules may forbid it. */
+async function improveAccess(log: Log) {
+  await checkLocationAccess(log);
+  await checkAndRequestBatteryPermissions().catch((error) => logFailure(log, error));
 }
 
 async function requestAll(log: Log, runtime: RuntimePermissions, permissions: readonly Permission[]) {
@@ -62,7 +71,8 @@ async function requestAll(log: Log, runtime: RuntimePermissions, permissions: re
 
 async function ask(runtime: RuntimePermissions, permissions: readonly Permission[]): Promise<boolean[]> {
   if (permissions.length) await runtime.request(permissions);
-  return Promise.all(permissions.map((permission) => runtime.isGranted(permission)));
+  const granted = Promise.all(permissions.map((permission) => runtime.isGranted(permission)));
+  return within(patienceMs, "The phone", granted);
 }
 
 /** All that make up access to the location at any time. */
@@ -78,7 +88,7 @@ async function checkLocationAccess(log: Log) {
   if (!access) return;
   const permissions = locationPermissions();
   try {
-    const statuses = await access.statuses(permissions);
+    const statuses = await within(patienceMs, "The phone", access.statuses(permissions));
     const allGranted = permissions.every((permission) => statuses[permission] === "granted");
     explainAlwaysLocation(allGranted, statuses.ACCESS_BACKGROUND_LOCATION, {
       openSettings: () => void access.openAppSettings().catch((error) => logFailure(log, error)),
@@ -86,7 +96,6 @@ async function checkLocationAccess(log: Log) {
     });
   } catch (error) {
     logFailure(log, error);
-    throw new KVOError("Failed to request always on location");
   }
 }
 

@@ -101,7 +101,7 @@ export class QuestionnaireController
     return verdicts.every((mayGoOn) => mayGoOn);
   }
 
-  /** Names a value. Questions that wait for it come up with the driver's next action. */
+  /** Names a value. Questions that wait for it come up ahead of the next ones about an action of the driver. */
   onvalueChange(name: string, value: unknown) {
     this.#values.set(name, value);
     this.#makeRuns({ changed: name, values: this.#values }, {});
@@ -158,9 +158,9 @@ export class QuestionnaireController
     try {
       forgetAnswers();
       QuestionnaireAnswer.sendResponse(run);
+      kvouiProxy.kvoUiLib().Notifications?.clearInterruptButton?.();
     } finally {
       // What is asked next comes before whatever the driver's action opens.
-      kvouiProxy.kvoUiLib().Notifications?.clearInterruptButton?.();
       this.#startNext();
       run.settle(true);
     }

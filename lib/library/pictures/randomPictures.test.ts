@@ -39,6 +39,8 @@ class RandomDay {
   readonly #photos: Photo[] = [];
   /** Which photos were there when the driver completed the task last. */
   readonly #completed = new Map<number, Photo[]>();
+  /** Tasks on which he works, maybe once more: what a full device forgot to send then goes out with them again. */
+  readonly #begun = new Set<number>();
   /** Tasks that the office has taken away at some time. Nobody else would send their photos. */
   readonly #withdrawn = new Set<number>();
 
@@ -96,6 +98,7 @@ class RandomDay {
     const stop = this.#chance.pick(this.#driver.session.ConsolidatedTasks.Items);
     if (!stop) return;
     this.#steps.push(`begins ${stop.Tasks.map(({ TaskId }) => TaskId)}`);
+    for (const { TaskId } of stop.Tasks) this.#begun.add(TaskId);
     await this.#driver.begin(stop.TaskId);
   }
 
@@ -129,7 +132,10 @@ class RandomDay {
       () => false,
     );
     if (!isDone) return void this.#steps.push("has no room for that");
-    for (const taskId of taskIds) this.#completed.set(taskId, photos);
+    for (const taskId of taskIds) {
+      this.#completed.set(taskId, photos);
+      this.#begun.delete(taskId);
+    }
   }
 
   async #disturb() {
@@ -174,13 +180,17 @@ class RandomDay {
       const copies = [...tasksSent, ...kept.filter((text) => text === photo.text)];
       expect(copies.length, `copies of ${photo.text}`).toBe(1);
       const [home = 0] = photo.taskIds;
-      if (this.#completed.get(home)?.includes(photo)) expect(tasksSent, photo.text).toHaveLength(1);
+      const isDone = this.#completed.get(home)?.includes(photo) && !this.#begun.has(home);
+      if (isDone) expect(tasksSent, photo.text).toHaveLength(1);
       for (const taskId of tasksSent.join().split(",").filter(Boolean)) {
         const isOver =
           this.#completed.has(Number(taskId)) || photo.taskIds.some((id) => this.#withdrawn.has(id));
         expect(isOver, `${photo.text} for ${taskId}`).toBe(true);
       }
     }
-    expect(sent.length + kept.length).toBe(this.#photos.length);
+    // The company may have the beginning of one that goes out with the next completion.
+    const isBegun = (text: string) => kept.some((photo) => photo.startsWith(text));
+    const whole = sent.filter(([text]) => !isBegun(text));
+    expect(whole.length + kept.length).toBe(this.#photos.length);
   }
 }

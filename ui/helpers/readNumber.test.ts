@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clearWays, kilometersOf, plainNumber, readNumber } from "./readNumber";
+import { clearWays, plainNumber, readNumber, readWholeNumber } from "./readNumber";
 
 test.each([
   ["1.020,50", "1020.50", 1020],
@@ -14,7 +14,7 @@ test.each([
   ["0,125", "0.125", 0],
   ["-18", "-18", Number.NaN],
   ["−4,5", "-4.5", Number.NaN],
-  // Either a thousand or three decimals. An odometer has no such decimals.
+  // Either a thousand or three decimals. What is counted in whole has no decimals.
   ["1.020", "", 1020],
   ["1,5,5", "", Number.NaN],
   ["12.34,5", "", Number.NaN],
@@ -22,8 +22,8 @@ test.each([
   ["5 kg", "", Number.NaN],
   ["-", "", Number.NaN],
   ["", "", Number.NaN],
-])("%j is the number %j, and %d km", (typed, plain, kilometers) => {
-  expect([plainNumber(typed), kilometersOf(typed)]).toEqual([plain, kilometers]);
+])("%j is the number %j, and %d in whole", (typed, plain, whole) => {
+  expect([plainNumber(typed), readWholeNumber(typed)]).toEqual([plain, whole]);
 });
 
 test.each([

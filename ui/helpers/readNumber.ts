@@ -9,10 +9,10 @@ export const plainNumber = (typed: string): string => (isUnclear(typed) ? "" : w
 /** Not a number where there is none, or more than one. */
 export const readNumber = (typed: string): number => Number(plainNumber(typed) || Number.NaN);
 
-/** What stands on an odometer. It shows tenths at most, so three digits behind a separator are whole kilometres. */
-export function kilometersOf(typed: string): number {
-  const kilometers = isUnclear(typed) ? Number(typed.replace(/\D/g, "")) : readNumber(typed);
-  return kilometers >= 0 ? Math.trunc(kilometers) : Number.NaN;
+/** Of what is counted in whole, such as kilometres and pallets: three digits behind a separator are thousands. */
+export function readWholeNumber(typed: string): number {
+  const count = isUnclear(typed) ? Number(typed.replace(/[.,]/, "")) : readNumber(typed);
+  return count >= 0 ? Math.trunc(count) : Number.NaN;
 }
 
 /** Both ways to write clearly what was typed, as "1.020" for 1020 or 1.02; nothing for whatever is clear. */

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { ref } from "lit-html/directives/ref.js";
+import { readWholeNumber } from "./readNumber";
 
 const most = 99_999;
 
@@ -21,10 +22,8 @@ interface Stepper {
 export const stepper = ({ amount, meaning, cell, buttons, take }: Stepper) => html`
   <span class="${cell} stepper">
     <input
-      type="number"
       inputmode="numeric"
-      min="0"
-      max=${most}
+      autocomplete="off"
       aria-label=${meaning}
       ?readonly=${!take}
       ${ref((field) => show(field, amount))}
@@ -53,6 +52,6 @@ function show(field: Element | undefined, amount: number) {
 
 /** What is no amount leaves the one that was there before he began to type. */
 function typedIn({ value, defaultValue }: HTMLInputElement): number {
-  const amount = Number.parseInt(value, 10);
+  const amount = readWholeNumber(value);
   return amount >= 0 && amount <= most ? amount : Number(defaultValue);
 }

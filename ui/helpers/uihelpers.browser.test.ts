@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { $ } from "./elements";
-import { onKeyBoardEnterInput, onNoEnterForNumbersCallback } from "./uihelpers";
+import { onNoEnterForNumbersCallback } from "./forCallersOutside";
+import { onKeyBoardEnterInput } from "./uihelpers";
 
 function press(input: HTMLInputElement, key: string): boolean {
   return input.dispatchEvent(new KeyboardEvent("keydown", { key, cancelable: true, bubbles: true }));

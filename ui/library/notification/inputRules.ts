@@ -1,5 +1,5 @@
 import { validateDd_Mm_Yyyy } from "../../../lib/helpers/dates";
-import { kilometersOf, plainNumber } from "../../helpers/readNumber";
+import { plainNumber, readWholeNumber } from "../../helpers/readNumber";
 import type { INotificationInputQueryOptions } from "./NotificationInputQueryDef";
 
 /** The answer that stands in the field; empty while there is none. */
@@ -7,7 +7,7 @@ export function answerIn({ inputType, isDecimal }: INotificationInputQueryOption
   if (inputType === "date") return validateDd_Mm_Yyyy(value) ? value.split("-").reverse().join("-") : "";
   if (inputType !== "number") return value.trim() && value;
   if (isDecimal !== false) return plainNumber(value);
-  const whole = kilometersOf(value);
+  const whole = readWholeNumber(value);
   return Number.isNaN(whole) ? "" : String(whole);
 }
 

@@ -31,6 +31,7 @@ export function pictureMarkup({ fileName, address, hasFailed }: PictureView, { p
       @change=${onChange}
       @cancel=${offerFiles}
     />
+    <label id="notificationPhotoUploadInputLabel" for="notificationPhotoUploadInput" hidden>${PickImage}</label>
     <button type="button" id="notificationImagePickerCameraButton" class="button second-button" @vtap=${pick}>
       <i class="fas fa-camera"></i
       ><span id="notificationImagePickerPickButtonText">${fileName || PickImage}</span>

@@ -4,7 +4,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { isAndroid } from "../../../lib/helpers/platform";
 import type { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
 import { uiTxt } from "../../base/Translations";
-import { kilometersOf, readNumber } from "../../helpers/readNumber";
+import { readNumber, readWholeNumber } from "../../helpers/readNumber";
 
 const numberFields = ["refuellingStopLitres", "refuellingStopAmount", "refuellingStopMileageKms"] as const;
 const typedFields: readonly string[] = [...numberFields, "refuellingStopNotes"];
@@ -63,7 +63,7 @@ function vehicleEntry({ Id, LicenceNumber, Brand, Model }: EoVehicle) {
 }
 
 const readField = (id: string, text: string) =>
-  id === "refuellingStopMileageKms" ? kilometersOf(text) : readNumber(text);
+  id === "refuellingStopMileageKms" ? readWholeNumber(text) : readNumber(text);
 
 /** Zero is none: the driver may still be typing "0,5". */
 export function isNumberFor(id: string, text: string): boolean {

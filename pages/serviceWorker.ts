@@ -27,6 +27,7 @@ interface RequestEvent extends WorkerEvent {
 
 interface WorkerScope {
   readonly clients: { claim(): Promise<void> };
+  readonly registration: { readonly navigationPreload?: { disable(): Promise<void> } };
   skipWaiting(): Promise<void>;
   addEventListener(type: "install" | "activate", listener: (event: WorkerEvent) => void): void;
   addEventListener(type: "fetch", listener: (event: RequestEvent) => void): void;
@@ -90,6 +91,8 @@ const keepTests = async () => (await caches.open(testCache)).addAll([...tests]);
 async function activate() {
   const others = (await builds()).filter((name) => name !== ownCache);
   await Promise.all(others.map((name) => caches.delete(name)));
+  // Earlier builds had the browser ask for the page as well.
+  await worker.registration.navigationPreload?.disable();
   await worker.clients.claim();
 }
 

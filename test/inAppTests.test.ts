@@ -171,7 +171,7 @@ test("whoever holds the phone sees that a test runs, can't disturb it, stops it 
   await page.keyboard.press("Escape");
   expect(await page.evaluate(() => m.CurrentPage)).toBe("tasks");
 
-  await page.getByRole("button", { name: "Stop" }).tap();
+  await page.locator("#testRun").getByRole("button").tap();
   await device.reads("The test run ends, one moment please.");
   expect(failures(await report)).toEqual([expect.stringContaining("Stopped by the one who holds the phone")]);
   await device.reads("The report has been sent.");

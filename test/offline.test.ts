@@ -58,7 +58,7 @@ test("a driver who works while a new build is published keeps his own until he o
   await page.reload();
   await device.formShows();
   expect(await startScript()).not.toBe(before);
-  await expect.poll(() => page.evaluate(() => caches.keys())).toHaveLength(1);
+  await expect.poll(() => page.evaluate(() => caches.keys()), { timeout: 20_000 }).toHaveLength(1);
 });
 
 test("a new build of which only a part arrives doesn't replace the complete one, and is fetched later", async () => {

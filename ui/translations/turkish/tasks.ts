@@ -59,7 +59,7 @@ export const taskTexts: typeof english = {
     CompletedByOfficeGoOn: "Devam et",
     CompletedByOfficeDiscard: "Sil",
     DeviceFullContent:
-      "Bu görev ancak cihazda yer açıldığında veya bağlantı kurulduğunda tamamlanabilir.\r\n\r\nLütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin ve uygulamayı açık bırakın: girdikleriniz hâlâ içinde.",
+      "Bu görev ancak cihazda yer açıldığında veya bağlantı kurulduğunda tamamlanabilir.\r\n\r\nLütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin ve uygulamayı açık bırakın: girdikleriniz içinde kalır.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Taşıma senedi imzalandı",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -211,8 +211,13 @@ class RandomDriver extends DriverAtWork {
     this.isAppAsleep = true;
     await this.does("driving", this.#minutes);
     if (this.chance.below(2)) await this.does("pause", this.#minutes);
-    this.isAppAsleep = false;
+    this.#wakeUp();
     return this.#hurry();
+  }
+
+  #wakeUp() {
+    this.isAppAsleep = false;
+    this.session.OnReturnToFront.triggerEvent(3 * minute);
   }
 
   /** Where he is when he wakes it up tells whether he drove meanwhile, but nothing of several things. */
@@ -221,7 +226,7 @@ class RandomDriver extends DriverAtWork {
     if (this.#hasFinished) return "not now";
     this.isAppAsleep = true;
     await this.goesOn(this.#minutes);
-    this.isAppAsleep = false;
+    this.#wakeUp();
     await this.goesOn(1);
     return this.isDriving ? "on the road" : "at rest";
   }

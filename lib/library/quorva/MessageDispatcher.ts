@@ -98,6 +98,7 @@ export class MessageDispatcher {
   }
 
   #processQVLoad(sessionCount: number) {
+    if (Number.isNaN(sessionCount)) return;
     this.state.CurrentQVLoad = sessionCount;
     const line = `Received update, Quorva Proxy now has ${sessionCount} active Quorva sessions`;
     this.link.debugLogText("DataCommunications", LogLevel.Normal, line);

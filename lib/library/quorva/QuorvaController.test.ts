@@ -149,8 +149,10 @@ test("each login names the device, and each ping is answered", async () => {
     Username: "driver",
     HardwareCode: session.GlobalSettings.HardwareCode,
   });
+  server.push({ type: "QVLoad" });
   server.push(["!"]);
   await vi.waitFor(() => expect(JSON.stringify(server.frames)).toContain('["!"]'));
+  expect(link.CurrentQVLoad).toBe(0);
 });
 
 test("200 queued messages go out once each, in frames of at most 50, and every one is answered", async () => {

@@ -43,14 +43,15 @@ async function hasLoggedOn(userName: string, password: string) {
 
 test("a driver whom the device doesn't know waits for the server, which vouches for him once", async () => {
   const lookup = vi.spyOn(session.Ruz, "lookupCompany");
-  const login = session.start("ZQ1", "Jan", "Secret");
+  // Of a Turkish capital the dot would stay behind.
+  const login = session.start("ZQ1", "Jan\u0130", "Secret");
   const ready = vi.fn();
   void session.whenReady().then(ready);
   await settle();
   await login;
   expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
   expect(lookup).toHaveBeenCalledWith("zq1");
-  expect([session.CompanyId, session.UserName, session.Password]).toEqual(["zq1", "jan", "Secret"]);
+  expect([session.CompanyId, session.UserName, session.Password]).toEqual(["zq1", "jani", "Secret"]);
   expect([session.RestoringSession, session.IsRestoredSession]).toEqual([false, false]);
   expect(ready).not.toHaveBeenCalled();
 
@@ -60,7 +61,7 @@ test("a driver whom the device doesn't know waits for the server, which vouches 
   await serverAccepts();
   expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown", "OnSessionDataLoaded"]);
   expect(ready).toHaveBeenCalledOnce();
-  expect(store.rows(EoUser)).toMatchObject([{ CompanyLoginId: "zq1", Username: "jan", Password: "Secret" }]);
+  expect(store.rows(EoUser)).toMatchObject([{ CompanyLoginId: "zq1", Username: "jani", Password: "Secret" }]);
 });
 
 test("a known driver works at once, before any server answers", async () => {

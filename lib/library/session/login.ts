@@ -26,8 +26,8 @@ export async function start(session: SessionController, typed: Credentials, InTu
 
   session.log("User login");
   const { Password } = typed;
-  const CompanyId = typed.CompanyId.toLowerCase();
-  const UserName = typed.UserName.toLowerCase();
+  const CompanyId = inSmallLetters(typed.CompanyId);
+  const UserName = inSmallLetters(typed.UserName);
   if (!CompanyId || !UserName || !Password) throw new KVOError("missing login credentials");
 
   // Here it can still fail without leaving a session that has nothing to show.
@@ -40,6 +40,9 @@ export async function start(session: SessionController, typed: Credentials, InTu
   prepareLogin(session, { CompanyId, UserName, Password, InTutorialMode });
   await loginUser(session);
 }
+
+/** Of a Turkish capital "İ" the dot would stay behind as a letter of its own, with which no server knows him. */
+const inSmallLetters = (name: string) => name.toLowerCase().replaceAll("i\u0307", "i");
 
 /** His password stays in here: whoever wants him logged in need not know it. */
 export async function loginKnownUser(session: SessionController, companyId: string, userName: string) {

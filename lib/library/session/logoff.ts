@@ -57,6 +57,7 @@ async function askToStop(session: SessionController) {
 async function stopWhenSent(session: SessionController) {
   const { State } = session;
   if (!waitsForServer(State)) return session.stop();
+  session.GlobalSettings.noteLogoffRequest();
   State.enter("sending");
   session.OnStopping.triggerEvent();
 }

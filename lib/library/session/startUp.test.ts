@@ -4,6 +4,7 @@ import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { SimulatedPhone } from "../../testing/simulatedPhone";
 import { RememberPasswordOption } from "./companySettings/options";
+import { EoDirtyObjectInfo } from "./EoDirtyObjectInfo";
 import { mayLogOnAutomatically } from "./lastKnownUser";
 import type { SessionController } from "./SessionController";
 import { EoUser } from "./user/EoUser";
@@ -71,6 +72,23 @@ test("a session that ran when the app was closed is taken up again", async () =>
     UserName: "jan",
     SessionDataLoaded: true,
   });
+});
+
+test("a logoff that waits for the line when the app is closed goes on at the next start", async () => {
+  vi.spyOn(EoDirtyObjectInfo.prototype, "HaveUnsentItems").mockReturnValue(true);
+  const last = await appClosedDuringSession();
+  last.requestStop();
+  await settle();
+  expect(last.State.Phase).toBe("sending");
+  phoneWithLocationService();
+  const starting = memorySession(store);
+  await settle(6000);
+  const session = await starting;
+  expect([session.UserName, session.State.Phase]).toEqual(["jan", "sending"]);
+  vi.restoreAllMocks();
+  void session.stop();
+  await settle();
+  expect(session.GlobalSettings.Item.IsLogoffRequested).toBe(false);
 });
 
 test("a driver who closes the app right after his logoff is not logged in again", async () => {

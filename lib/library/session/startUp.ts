@@ -102,6 +102,7 @@ async function resumeSession(session: SessionController) {
   const announce = () => {
     session.OnSessionDataLoaded.triggerEvent();
     session.OnStarted.triggerEvent();
+    if (session.GlobalSettings.Item.IsLogoffRequested) session.requestStop();
   };
   // The interface learns first that the start-up has ended, and with what.
   const name = "Triggering Sessiondata loaded + Session Started events";

@@ -135,3 +135,24 @@ test.each([
   const { TraceTypeIdUnknownGetVersionChecked: get, TraceTypeIdUnknownBringVersionChecked: bring } = settings;
   expect([get, bring]).toEqual(expected);
 });
+
+test("what counts only beside another setting is told as it counts from now on", async () => {
+  const { session, changes, ask } = await sessionWith({});
+  const answers = [
+    [true, true],
+    [false, true],
+    [true, false],
+  ].map(([RegistrationModuleTrackingEnabled, EnableTraceTypeDepotLoad]) => ({
+    VersionKarvo: "2022.1.52.#0",
+    RegistrationModuleTrackingEnabled,
+    EnableTraceTypeDepotLoad,
+  }));
+  const told: unknown[] = [];
+  for (const sent of answers) {
+    session.Quorva.answer = () => answerOf(sent);
+    await ask();
+    told.push(changes.find(([name]) => name === "EnableTraceTypeDepotLoad")?.slice(1));
+  }
+  expect(told).toEqual([[false, true], [true, false], undefined]);
+  expect(session.CompanySettings.Item.EnableTraceTypeDepotLoad).toBe(false);
+});

@@ -12,16 +12,16 @@ export function mergeSettings(
   record: EoCompanySettings,
   answer: EoQVResponseSettingsCompany,
 ): SettingChange[] {
-  const changes: SettingChange[] = [];
+  // Some settings count only beside others: what has changed shows once all are taken over.
+  const before = sentSettings.map((name) => record[name]);
   const defaults = new EoQVResponseSettingsCompany();
   for (const name of sentSettings) {
-    const newValue = sentValue(answer, name) ?? sentValue(defaults, name);
-    const oldValue = record[name];
-    if (newValue === undefined || newValue === oldValue) continue;
-    Reflect.set(record, name, newValue);
-    changes.push({ name, oldValue, newValue });
+    const value = sentValue(answer, name) ?? sentValue(defaults, name);
+    if (value !== undefined) Reflect.set(record, name, value);
   }
-  return changes;
+  return sentSettings
+    .map((name, i) => ({ name, oldValue: before[i], newValue: record[name] }))
+    .filter(({ oldValue, newValue }) => newValue !== oldValue);
 }
 
 /** Null, and a text that should have been a number, say as little as a setting that was left out. */

@@ -25,6 +25,8 @@ export class EoGlobalSettings extends PersistedEntityBase {
   @field("string") StoredSessionCompany = "";
   @field("string") StoredSessionUser = "";
   @sensitiveField("string") StoredSessionPassword = "";
+  /** Its driver has logged off, and waits for what is unsent. */
+  @field("bool") IsLogoffRequested = false;
 
   /** Names this device to the server; empty until the start-up has found out. */
   @field("string") get HardwareCode(): string {

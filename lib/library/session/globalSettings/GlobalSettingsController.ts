@@ -60,6 +60,12 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
     this.#rememberSession(CompanyId, UserName, Password);
   }
 
+  /** The session may outlive the app, but its driver has left: it must not be taken up as if he hadn't. */
+  noteLogoffRequest() {
+    this.Item.IsLogoffRequested = true;
+    void orLater(this.persistSessionData());
+  }
+
   /** A logoff ends the session for good; everything else about the device stays. */
   override async clearSession() {
     this.log("Clearing last user for session restore");
@@ -79,5 +85,6 @@ export class GlobalSettingsController extends SessionSinglePersistedEntity<
     this.Item.StoredSessionCompany = company;
     this.Item.StoredSessionUser = user;
     this.Item.StoredSessionPassword = password;
+    this.Item.IsLogoffRequested = false;
   }
 }

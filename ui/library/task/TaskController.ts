@@ -1,3 +1,4 @@
+import { NotificationDelegate } from "../../../lib/base/events";
 import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
 import { quorvaSupportsCustomTaskTypes } from "../../../lib/helpers/serverCapabilities";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
@@ -440,5 +441,28 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     if (!address?.NavigationGpsLocation) return;
     this.saveCurrentPageState();
     void this.startNavigation(address, true);
+  }
+
+  // For callers outside the app; nothing in it needs these.
+
+  /** A button beside the next step was tapped, where a page has one. */
+  readonly OnTaskExtraButtonClicked = new NotificationDelegate(this, this);
+
+  readonly __OnTaskExtraButtonClicked = (tap?: Event) => {
+    this.saveCurrentPageState();
+    this.OnTaskExtraButtonClicked.triggerEvent();
+    return this.__preventDefault(tap);
+  };
+
+  get isShowingContinueTaskHeaderBar(): boolean {
+    return $("#continueTaskHeaderBar.visible").length > 0;
+  }
+
+  showContinueTaskHeaderBar(): Promise<void> {
+    return this.#continueBar.show();
+  }
+
+  hideTaskHeaderBar() {
+    this.#continueBar.hide();
   }
 }

@@ -1,6 +1,7 @@
+import { KVOError } from "../../../../lib/base/KVOError";
 import { canUseCameraForBarcodes, shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
 import type { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
-import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { Barcode } from "../../../../lib/library/traces/Barcode";
 import { UITaskPageBase } from "../../../base/UITaskPageBase";
 import { $ } from "../../../helpers/elements";
 import { kvoUILib } from "../../../kvoUILib";
@@ -10,7 +11,7 @@ import { GoodsScanner } from "./GoodsScanner";
 import type { SelectedGood } from "./goodsView";
 import { ScanField } from "./ScanField";
 import { TraceChoice } from "./TraceChoice";
-import { UnknownGoods } from "./UnknownGoods";
+import { type Kind, UnknownGoods } from "./UnknownGoods";
 
 const settleMs = 150;
 
@@ -121,6 +122,24 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     // What he had begun to type belongs to no barcode any more.
     this.#field.clear();
     return this.#scanner.scan(barcode, usedCamera, traceTypeIdOrZeroForDefault);
+  }
+
+  // For callers outside the app; nothing in it needs these.
+
+  /** Fails when the driver cancels. */
+  async showUnknownGoodQuestion(barcode: string): Promise<void> {
+    const isAdded = await this.#unknown.askAndAdd(new Barcode(barcode), "whatToDo");
+    if (!isAdded) throw new KVOError("Cancelled", true);
+  }
+
+  /** Fails when the driver cancels. */
+  async showAddToOrderQuestion(barcode: string): Promise<void> {
+    const isAdded = await this.#unknown.askAndAdd(new Barcode(barcode), "addToOrder");
+    if (!isAdded) throw new KVOError("Cancelled", true);
+  }
+
+  handleUnknownBarcode(barcode: string, kind: Kind): Promise<void> {
+    return this.#unknown.add(barcode, kind);
   }
 
   override OnPersistData() {

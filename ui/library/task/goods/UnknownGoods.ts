@@ -11,7 +11,7 @@ import type { ColliPage } from "./ColliPage";
 import type { GoodsList } from "./GoodsList";
 import { questionForUnknown } from "./scanRules";
 
-type Kind = "return" | "extra";
+export type Kind = "return" | "extra";
 type ListRequest<Row extends object> = INotificationSelectListOptions<Row> & {
   readonly containerCssId: string;
 };
@@ -45,20 +45,23 @@ export class UnknownGoods {
     if (!question) return Sound.playFailure(true);
     Sound.playTaskNotification(true);
     try {
-      const text = String(barcode);
-      const planned = this.#plannedStop(barcode);
-      const kind =
-        question === "whatToDo"
-          ? await this.#askWhatToDo(text, planned)
-          : await this.#askToAdd(text, planned);
-      if (kind) await this.#add(text, kind);
-      else Sound.playFailure(true);
+      if (!(await this.askAndAdd(barcode, question))) Sound.playFailure(true);
     } catch (error) {
       // With the stop or the session gone, the question is too.
       if (error instanceof EndedError) return;
       this.page.debugLogException("FlowLogic", error, `adding the good ${barcode}`);
       Sound.playFailure(true);
     }
+  }
+
+  /** Answers whether the driver has said where it belongs. */
+  async askAndAdd(barcode: Barcode, question: "whatToDo" | "addToOrder"): Promise<boolean> {
+    const text = String(barcode);
+    const planned = this.#plannedStop(barcode);
+    const kind =
+      question === "whatToDo" ? await this.#askWhatToDo(text, planned) : await this.#askToAdd(text, planned);
+    if (kind) await this.add(text, kind);
+    return kind !== undefined;
   }
 
   get #rules() {
@@ -107,7 +110,7 @@ export class UnknownGoods {
     return (await this.questions.ask(question)) ? "extra" : undefined;
   }
 
-  async #add(barcode: string, kind: Kind): Promise<void> {
+  async add(barcode: string, kind: Kind): Promise<void> {
     const { Traces } = this.page.Session;
     const taskId = kind === "extra" ? await this.#askForOrder() : null;
     await orLater(kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode));

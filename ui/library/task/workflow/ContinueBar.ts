@@ -24,7 +24,11 @@ export class ContinueBar {
   async update(): Promise<void> {
     if (!this.#isNeeded) return this.hide();
     // The menu lies over the page from which it was opened.
-    if (kvoUILib.CurrentPage !== "index") $("#continueTaskHeaderBar").show();
+    if (kvoUILib.CurrentPage !== "index") await this.show();
+  }
+
+  async show(): Promise<void> {
+    $("#continueTaskHeaderBar").show();
     const stop = await this.task.getStartedTaskDescription();
     const { ContinueCurrentlyActiveTask } = this.task.TxtAll.controllers.UILibrary;
     $("#continueTaskHeaderBar .content").text(`${ContinueCurrentlyActiveTask} ${stop}`);

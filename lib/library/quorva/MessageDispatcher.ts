@@ -73,7 +73,7 @@ export class MessageDispatcher {
 
   /** Answers are handed over one by one, in their order, after the whole frame has been looked through. */
   #processServerResponse(registration: ServerRequestRegistration, entity: ServerEntity) {
-    registration.isAnswered = true;
+    registration.noteAnswer();
     this.#later("processServerPackage_solicited", () => {
       this.#log(`Received response ${entity.type} for request ${registration.Reference}`);
       const answer = this.#read(registration, entity);

@@ -165,6 +165,20 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     if (QuorvaHost) this.login(QuorvaHost, CompanyId, Username, Password, true);
   }
 
+  // For whoever tries the link from the console
+
+  sendLoginRequests(qty = 1) {
+    for (let i = 0; i < qty; i++) void this.handshake.sendLoginRequest();
+  }
+
+  setAuthenticated(value: boolean) {
+    this.state.IsAuthenticated = value;
+  }
+
+  getRequestTimestampLog() {
+    return this.queue.timestampLog;
+  }
+
   /** The server's gateway has lost this session. */
   reAuthenticate() {
     addDebugFunctionCallLog("QuorvaTransportHandler reAuthenticate");

@@ -45,6 +45,11 @@ export class ServerRequestRegistration extends EntityBase {
   @field() readonly NeedsToBeAuthenticated: boolean;
   /** How often it went out. */
   @field() RetryCount = 0;
+  readonly createTimestamp = Date.now();
+  /** Of the last time; 0 for what hasn't happened. */
+  sendTimestamp = 0;
+  receiveTimestamp = 0;
+  cancelTimestamp = 0;
   /** Its answer has arrived and is being handed over. */
   isAnswered = false;
   /** When the server's time to answer is over or, after an answer of no use, when it is asked again. */
@@ -80,6 +85,7 @@ export class ServerRequestRegistration extends EntityBase {
 
   noteSent() {
     this.RetryCount++;
+    this.sendTimestamp = Date.now();
     if (this.isWaitingForAResult) this.dueAt = Date.now() + (this.request.patienceMs ?? usualPatienceMs);
   }
 
@@ -103,6 +109,11 @@ export class ServerRequestRegistration extends EntityBase {
     this.RetryCount = 0;
     this.isAnswered = false;
     this.dueAt = dueAt;
+  }
+
+  noteAnswer() {
+    this.isAnswered = true;
+    this.receiveTimestamp = Date.now();
   }
 
   /** "ResponseTasks" answers whoever expects `EoQVResponseTasks`; some classes leave the "Response" out. */

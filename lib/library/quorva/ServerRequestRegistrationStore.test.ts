@@ -86,3 +86,20 @@ test("a cancelled request fails its sender, but not once it has been answered", 
   cancel();
   expect(answered.fail).not.toHaveBeenCalled();
 });
+
+test("the log tells how long each of the last 1000 requests took", () => {
+  vi.useFakeTimers({ now: 1000 });
+  for (let i = 0; i <= 1000; i++) {
+    add("Vehicles");
+    vi.advanceTimersByTime(10);
+    frame(true);
+    vi.advanceTimersByTime(200);
+    const request = store.lookupRegistration("Result", i + 1)!;
+    request.noteAnswer();
+    store.removeRegistration(request);
+  }
+  vi.useRealTimers();
+  expect(store.timestampLog).toHaveLength(1000);
+  const timing = { Reference: "Vehicles", beforeSending: 10, inFlight: 200, total: 210, isCancelled: false };
+  expect(store.timestampLog[0]).toMatchObject(timing);
+});

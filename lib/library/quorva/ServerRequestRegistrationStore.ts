@@ -1,6 +1,8 @@
 import { EntityBase } from "../../base/EntityBase";
 import { EndedError } from "../../base/KVOError";
 import { wireType } from "../../base/QuorvaMsgEntityBase";
+import { isNativeShell } from "../../helpers/platform";
+import { timingOf } from "./requestTiming";
 import {
   type RequestOutcome,
   type ServerRequest,
@@ -8,9 +10,12 @@ import {
 } from "./ServerRequestRegistration";
 
 const maxPackagesPerFrame = 50;
+const longestLog = 1000;
 
 /** Everything that is to go to the server, and everything sent that still waits for its answer, front first. */
 export class ServerRequestRegistrationStore {
+  /** How long the last requests took, for whoever examines the app in a browser; a phone keeps none. */
+  readonly timestampLog: ReturnType<typeof timingOf>[] = [];
   #registrations: ServerRequestRegistration[] = [];
   #lastId = 0;
 
@@ -56,13 +61,22 @@ export class ServerRequestRegistrationStore {
     else this.#registrations.push(registration);
     setCancelCallback?.(() => {
       if (registration.isAnswered) return;
+      registration.cancelTimestamp = Date.now();
       this.removeRegistration(registration);
       outcome?.fail(`cancelled request ${message.type} ${message.Id}`);
     });
   }
 
   removeRegistration(registration: ServerRequestRegistration) {
+    this.#noteTiming(registration);
     this.#registrations = this.#registrations.filter((known) => known !== registration);
+  }
+
+  #noteTiming(registration: ServerRequestRegistration) {
+    const { receiveTimestamp, cancelTimestamp } = registration;
+    if (isNativeShell() || !(receiveTimestamp || cancelTimestamp)) return;
+    this.timestampLog.push(timingOf(registration));
+    if (this.timestampLog.length > longestLog) this.timestampLog.shift();
   }
 
   /** The request to which a message of this type and id is the answer. */

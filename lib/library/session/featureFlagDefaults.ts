@@ -24,8 +24,6 @@ export const defaultFeatureFlags = {
   enableOldUseTlsSettings: false,
   /** A lost gateway session is answered with a new login on the same connection. */
   dontDoConnectionFailureOnReauthenticateRequest: false,
-  reconnectOnActivityTimeoutCheckTimestamp: false,
-  dontLogOnActivityTimeoutCheckTimestamp: false,
   /** A failed message is not taken for a delivered one. */
   disableHandleIrFailureAsDone: false,
 
@@ -80,6 +78,17 @@ export const defaultFeatureFlags = {
   /** The tables are sent once for each new key. */
   dumpDataKey: "",
   dumpDataTables: [] as string[],
+
+  // The service may still send these, and they change nothing
+  /** A line that was silent while the phone slept is always replaced. */
+  reconnectOnActivityTimeoutCheckTimestamp: false,
+  dontLogOnActivityTimeoutCheckTimestamp: false,
+  /** An upload always ends with its line. */
+  alwaysRejectOrResolveAjaxSendPicture: false,
+  /** What the phone has recorded is taken over once its service has started, and not before. */
+  disableProcessStoredEventsDuringRestore: false,
+  disableAdvancedWorkhourSettings: false,
+  useAlternativeDocumentScanner: false,
 };
 
 export type FeatureFlags = Partial<typeof defaultFeatureFlags> & {

@@ -2,7 +2,7 @@
 import type { ControllerBase } from "../../base/ControllerBase";
 import type { HasCompanySettings } from "../../base/Session";
 import type { HasLocation } from "../location/HasLocation";
-import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import type { EoCompanySettings } from "./companySettings/EoCompanySettings";
 import { RememberPasswordOption } from "./companySettings/options";
 import type { SessionController } from "./SessionController";
 

@@ -1,4 +1,4 @@
-/** How long a driver waits until his stops show, with a company that answers at once. */
+/** How long a driver waits for what he looks at, with a company that answers at once. */
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, bench, describe, inject } from "vitest";
 import { CompanyServer } from "../tools/companyServer";
@@ -10,9 +10,20 @@ let server: CompanyServer;
 
 beforeAll(async () => {
   server = await new CompanyServer().start();
-  for (const operator of server.data.Operators) operator.ActivitiesEnabled = false;
+  const { CompanySettings, Operators, Questionnaires } = server.data;
+  for (const operator of Operators) operator.ActivitiesEnabled = false;
+  CompanySettings.assign({ VersionKarvo: "2020.2.27.#0", QuestionnaireId: 28 });
+  Questionnaires.assign({ QuestionnaireId: 28, Questionnaires: JSON.stringify([questionAboutVehicles]) });
 });
 afterAll(() => server.stop());
+
+/** Before a ride starts; the server has to be asked first. */
+const questionAboutVehicles = {
+  QuestionType: "QuorvaRequest",
+  RequestType: "RequestVehicles",
+  TriggeredBy: [[{ Content: ["Tasks", "StartRide"] }]],
+  Triggers: [{ TriggerType: "Always", Questions: [{ QuestionType: "Alert", Title: "Is it your vehicle?" }] }],
+};
 
 /** On a new device, where the login page shows and all scripts are there. */
 async function openApp(slowerBy: number) {
@@ -39,6 +50,13 @@ async function openAtWork(slowerBy: number) {
 const iterations = 5;
 const options = { iterations, warmupIterations: 0, warmupTime: 0, time: 0 };
 
+/** Each run has a phone of its own. */
+const phonesFor = async (open: () => Promise<Page>) => {
+  const phones: Page[] = [];
+  for (let i = 0; i < iterations; i++) phones.push(await open());
+  return phones;
+};
+
 describe.each([
   ["a fast machine", 1],
   ["a phone four times slower", 4],
@@ -60,19 +78,38 @@ describe.each([
   );
 
   let phones: Page[] = [];
+  const nextPhone = async () => {
+    await phones.shift()?.context().close();
+    return phones[0] as Page;
+  };
+  const setUp = (open: () => Promise<Page>) => ({
+    ...options,
+    setup: async () => {
+      // The first one is only closed.
+      phones = [await browser.open("uiFF").then(({ page }) => page), ...(await phonesFor(open))];
+    },
+    teardown: async () => {
+      await nextPhone();
+    },
+  });
+
   bench(
     "the first login",
     async () => {
-      const page = phones.shift() as Page;
+      const page = await nextPhone();
       await driverAt(() => page).logIn();
       await stopsShow(page);
-      await page.context().close();
     },
-    {
-      ...options,
-      setup: async () => {
-        phones = await Promise.all(Array.from({ length: iterations }, () => openApp(slowerBy)));
-      },
+    setUp(() => openApp(slowerBy)),
+  );
+
+  bench(
+    "a question that asks the server",
+    async () => {
+      const page = await nextPhone();
+      await page.locator(".startRideButton").first().tap();
+      await page.locator("#notification.visible", { hasText: "Is it your vehicle?" }).waitFor();
     },
+    setUp(() => openAtWork(slowerBy)),
   );
 });

@@ -112,20 +112,19 @@ test("a queue with nothing to send wakes nobody, and goes on with the next chang
   expect(sentCodes()).toEqual(["A", "B"]);
 });
 
-test("a message whose answer was lost is sent again once its delay has passed", async () => {
+test("a message whose answer was lost with the line goes out again as soon as that is back", async () => {
   const { session, queue, sentCodes, storedCodes, counters } = await login();
   session.Quorva.answer = neverAnswered;
   await queue.scan("A");
   await pass(1000);
   session.Quorva.disconnect();
   session.Quorva.answer = () => confirmed;
+  await pass(60_000);
+  expect(counters).toEqual({ CountSendReady: 1, CountHeldBack: 0, CountUnacknowledged: 0 });
   session.Quorva.authenticate();
-  await pass(5000);
-  expect(sentCodes()).toEqual(["A"]);
-  expect(counters).toMatchObject({ CountHeldBack: 1, CountUnacknowledged: 0 });
-  expect(session.LoggingTransportHandler.exceptions).toEqual([]);
-  await pass(30_000);
+  await pass(100);
   expect(sentCodes()).toEqual(["A", "A"]);
+  expect(session.LoggingTransportHandler.exceptions).toEqual([]);
   expect(storedCodes()).toEqual([]);
 });
 

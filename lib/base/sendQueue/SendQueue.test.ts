@@ -51,20 +51,48 @@ test("a message that fails again and again holds up only what is about the same 
   expect(phone.processed.map(keyOf)).toEqual(["ride 2 3", "ride 1 1", "ride 1 2"]);
 });
 
-test("who waits for an earlier message has not failed, and goes out right behind it", async () => {
+test.each([
+  ["the line breaks", (phone: NewsPhone) => phone.changeLine()],
+  ["the app is closed", (phone: NewsPhone) => phone.restart()],
+])("what is lost when %s has not failed: all goes out once the line is back", async (_, loseLine) => {
   const phone = await new NewsPhone().start();
   for (let i = 1; i <= 5; i++) phone.tellText(`text ${i}`);
   await pass(100);
-  phone.changeLine();
-  phone.changeLine();
+  await loseLine(phone);
   await pass(5000);
+  if (!phone.session.Quorva.IsAuthenticated) phone.changeLine();
+  await pass(3000);
+  expect(phone.processed.map(({ No }) => No)).toEqual([1, 2, 3, 4, 5]);
+});
+
+test("who waits for an earlier message has not failed, and goes out right behind it", async () => {
+  const phone = await new NewsPhone().start();
+  phone.fateOf = () => "misunderstood";
+  for (let i = 1; i <= 5; i++) phone.tellText(`text ${i}`);
+  await pass(15_000);
   expect(phone.session.DirtyObjectInfo.ChatMessageSend).toMatchObject({
     CountHeldBack: 1,
     CountSendReady: 4,
   });
+  phone.fateOf = () => "answered";
   while (!phone.processed.length) await pass(100);
   await pass(3000);
   expect(phone.processed).toHaveLength(5);
+});
+
+test("a message with which each connection ends waits longer and longer", async () => {
+  const phone = await new NewsPhone().start();
+  phone.tellText("text");
+  let attempts = 0;
+  phone.fateOf = () => {
+    attempts++;
+    setTimeout(() => phone.changeLine(), 100);
+    setTimeout(() => phone.changeLine(), 2000);
+    return "lost";
+  };
+  await pass(10 * minute);
+  expect(attempts).toBeGreaterThan(5);
+  expect(attempts).toBeLessThan(12);
 });
 
 test("what a driver does goes out at once, also right after something of its kind", async () => {

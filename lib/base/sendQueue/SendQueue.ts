@@ -34,6 +34,8 @@ type Tally = Record<string, { CountSendReady: number; CountHeldBack: number }>;
 export class SendQueue {
   /** The messages that wait for an answer; another set for each connection. */
   #inTransit = new Set<Message>();
+  /** All that went out over this connection. */
+  #tried = new WeakSet<Message>();
 
   constructor(
     private readonly session: HasLife & HasFeatureFlags,
@@ -107,7 +109,9 @@ export class SendQueue {
     // In the tutorial every record goes out each time, so that the driver sees how sending looks.
     if (this.session.InTutorialMode) return inTransit ? Decision.InTransit : Decision.FirstAttempt;
     const logoffPending = this.session.LogoffPending;
-    return itemShouldBeSendNow(message, { now: Date.now(), checkOnly, inTransit, logoffPending, isHeldUp });
+    const isNewToLine = !this.#tried.has(message);
+    const conditions = { now: Date.now(), checkOnly, inTransit, logoffPending, isNewToLine, isHeldUp };
+    return itemShouldBeSendNow(message, conditions);
   }
 
   #hasRoomFor(message: Message): boolean {
@@ -141,6 +145,7 @@ export class SendQueue {
     const takesRoom = !InTutorialMode && (!LogoffPending || message.SendBatchSize === 1);
     const connection = this.#inTransit;
     connection.add(message);
+    this.#tried.add(message);
     if (takesRoom) this.#count(message, { CountUnacknowledged: "+1" });
     return () => {
       const wasInTransit = connection.delete(message);
@@ -186,6 +191,7 @@ export class SendQueue {
   /** The link drops what is in transit with its connection: no answer will come any more. */
   forgetInTransit() {
     this.#inTransit = new Set();
+    this.#tried = new WeakSet();
     this.#countAll({ CountUnacknowledged: 0 });
   }
 

@@ -32,8 +32,8 @@ function changed(statistics: Partial<QuorvaRetryableMsgDefinitionBase> = {}, mom
 }
 
 function pass(message: QuorvaRetryableMsgDefinitionBase, now: number, conditions = {}) {
-  const usual = { checkOnly: false, inTransit: false, logoffPending: false, isHeldUp: false };
-  return itemShouldBeSendNow(message, { now, ...usual, ...conditions });
+  const usual = { checkOnly: false, inTransit: false, logoffPending: false, isNewToLine: false };
+  return itemShouldBeSendNow(message, { now, ...usual, isHeldUp: false, ...conditions });
 }
 
 test.each([

@@ -6,7 +6,7 @@ const minute = 60_000;
 /** For so long after an attempt the message may not have reached the link's own queue yet. */
 const handingOver = 500;
 /** After so many without an answer it may be the message that fails, and not the line. */
-const attemptsThatHoldUpOthers = 5;
+const attemptsThatBlameTheLine = 5;
 
 /** Each decision, in the words in which the log gives it. */
 export enum Decision {
@@ -27,6 +27,8 @@ interface PassConditions {
   checkOnly: boolean;
   inTransit: boolean;
   logoffPending: boolean;
+  /** It went out over an earlier connection, if at all, and was lost with that one. */
+  isNewToLine: boolean;
   /** An earlier message has to arrive first. */
   isHeldUp: boolean;
 }
@@ -46,14 +48,16 @@ export function itemShouldBeSendNow(message: Message, conditions: PassConditions
   return conditions.checkOnly || isSettled ? decision : keepStatistics(message, decision, conditions.now);
 }
 
-function decide(message: Message, { now, inTransit, logoffPending, isHeldUp }: PassConditions): Decision {
+function decide(message: Message, conditions: PassConditions): Decision {
+  const { now, inTransit, logoffPending, isNewToLine, isHeldUp } = conditions;
   if (message.Item.CanBePurged) return Decision.GivenUp;
   if (!message.IsDirty) return Decision.Clean;
   if (inTransit) return Decision.InTransit;
   if (isHeldUp) return Decision.BehindEarlier;
   if (logoffPending) return Decision.LogoffPending;
   if (message.LastSendAttempt === 0) return Decision.FirstAttempt;
-  const mayRetryAtOnce = message.NrOfSendAttempts < message.NrOfNonDelayedSendAttempts;
+  const attemptsAtOnce = isNewToLine ? attemptsThatBlameTheLine : message.NrOfNonDelayedSendAttempts;
+  const mayRetryAtOnce = message.NrOfSendAttempts < attemptsAtOnce;
   const minutesWaited = (now - message.LastSendAttempt) / minute;
   return mayRetryAtOnce || minutesWaited > message.NrOfDelayMinutesAfterFailedSendAttempt
     ? Decision.RetryDue
@@ -128,7 +132,7 @@ export class EarlierMessages {
   add(message: Message, decision: Decision) {
     if (!message.IsDirty || message.Item.CanBePurged) return;
     if (message.Subject !== undefined) this.#subjects.add(subjectOf(message));
-    const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatHoldUpOthers;
+    const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatBlameTheLine;
     // Those on the line arrive in their order.
     const isOnlyOne = decision === Decision.InTransit && message.SendBatchSize === 1;
     if (message.KeepsOrder && (isWaiting || isOnlyOne)) this.#groups.add(groupOf(message));

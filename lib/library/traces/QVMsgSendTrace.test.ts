@@ -46,7 +46,8 @@ test("a scan without a task, a result or a stop says so", () => {
 
 test("of two results for one good the later never overtakes the earlier; other goods don't wait", () => {
   const scan = (values: Partial<EoTrace>) => make(EoTrace, values).RM_SendTrace;
-  const now = { now: Date.now(), checkOnly: false, inTransit: false, logoffPending: false, isHeldUp: false };
+  const conditions = { checkOnly: false, inTransit: false, logoffPending: false, isNewToLine: false };
+  const now = { ...conditions, now: Date.now(), isHeldUp: false };
   const earlier = new EarlierMessages();
   for (const lost of [scan({ GoodId: 7, BarcodeScanned: "B7" }), scan({ GoodId: -1, BarcodeScanned: "X" })]) {
     Object.assign(lost, { IsDirty: true, LastSendAttempt: now.now, NrOfSendAttempts: 1 });

@@ -54,6 +54,11 @@ test("a driver who is faster than his line gets in as soon as all pages are ther
 });
 
 test("the browser's own back leads from page to page, as the phone's does, and stays in the app", async () => {
+  // Who hasn't logged in may leave.
+  await device.page.locator("#login.visible").waitFor();
+  await device.page.evaluate(() => history.back());
+  await device.page.waitForURL("about:blank");
+  await device.page.goForward();
   const page = await logIn();
   await page.tap('.taskContent[data-task-id="6"]');
   await page.locator("#taskDetails.visible").waitFor();

@@ -27,6 +27,8 @@ function followBrowserBack(shell: UILibrary) {
     if (history.state !== inApp) history.pushState(inApp, "");
   };
   stay();
+  // Who has tried to leave, and then goes on, needs one again.
+  onAnyInput(stay);
   window.addEventListener("popstate", () => {
     // Nobody is logged in: he may leave.
     if (shell.CurrentPage === "login" && !shell.Session.Started) return history.back();

@@ -75,10 +75,7 @@ test("all tests inside the app pass; no driver's phone loads them, nor keeps the
   expect(failures(report)).toEqual([]);
   expect(report).toMatchObject({ Result: "Success", SkippedCount: 0 });
   const notSupported = report.Groups.filter(({ Tests }) => Tests[0]?.Result === "NotSupported");
-  expect(notSupported.map(({ Name }) => Name)).toEqual([
-    "Tests SqlDatabase DataStore",
-    "Tests WebStorage DataStore",
-  ]);
+  expect(notSupported.map(({ Name }) => Name)).toEqual(["Tests SqlDatabase DataStore"]);
   expect(await haveTests(loaded)).toBe(true);
   // On a phone they take some three minutes.
 }, 300_000);

@@ -1,7 +1,7 @@
 import { xchacha20poly1305 } from "@noble/ciphers/chacha.js";
 import { bytesToUtf8, managedNonce, utf8ToBytes } from "@noble/ciphers/utils.js";
 import { fieldsOf, isRecord, type RecordClass } from "../helpers/fieldRegistry";
-import { stringifyToJson } from "../helpers/serialization";
+import { copyObjectProperties, stringifyToJson } from "../helpers/serialization";
 
 type Properties = Record<string, unknown>;
 
@@ -31,6 +31,12 @@ export class RowCipher {
     delete row.Id;
     this.#encryptInside(record, row);
     return row;
+  }
+
+  recordOf<T extends object>(type: RecordClass<T>, row: Row): T {
+    const record = new type();
+    copyObjectProperties(this.decrypt(row), record);
+    return record;
   }
 
   /** Makes the row readable in place. Rows of earlier versions hold their secrets as plain values. */

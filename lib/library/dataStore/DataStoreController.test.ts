@@ -6,6 +6,7 @@ import { _kvoNS } from "../../helpers/context";
 import { FakeDataStore } from "../../testing/fakeDataStore";
 import { FakeSession } from "../../testing/fakeSession";
 import { DataStoreController } from "./DataStoreController";
+import { addLegacyStore } from "./legacyStores";
 
 class EoStop extends PersistedEntityBase {}
 
@@ -95,7 +96,8 @@ test("without a factory the app looks for a store of an older kind", async () =>
   class SqlDatabase extends FakeStore {
     override initialize = () => Promise.reject(new Error("locked"));
   }
-  Object.assign(_kvoNS("kvo.persistency.stores"), { SqlDatabase, WebStorage });
+  addLegacyStore("SqlDatabase", async () => new SqlDatabase());
+  addLegacyStore("WebStorage", async () => new WebStorage());
   const setItem = vi.fn();
   vi.stubGlobal("localStorage", { setItem });
   vi.stubGlobal("openDatabase", () => {});
@@ -108,6 +110,13 @@ test("without a factory the app looks for a store of an older kind", async () =>
   expect(setItem).toHaveBeenCalledWith("Karvo_Mobile_useLS", "1");
   await expect(facade.initialize("Karvo_Mobile", "SqlDatabase")).rejects.toThrow("locked");
   expect(facade).toMatchObject({ Initialized: false, dataStoreType: "none", dataStoreName: "" });
+
+  // A page that starts anew in the middle of a test run opens the run's store, and has the driver's at its end.
+  await facade.initialize("Karvo_Mobile_Test", "WebStorage", () => store);
+  expect(facade.dataStoreType).toBe("WebStorage");
+  await facade.initialize("Karvo_Mobile");
+  await facade.persistObject(new EoStop());
+  expect(store.rows(EoStop)).toHaveLength(1);
   vi.unstubAllGlobals();
   _kvoNS("kvo.persistency").stores = {};
 });

@@ -6,7 +6,7 @@ import type { DataFilter, DataOrder, DataStore, Session } from "../../base/Sessi
 import { testRunState } from "../../base/testRunState";
 import type { RecordClass } from "../../helpers/fieldRegistry";
 import type { DataStoreFactory, IDataStore } from "./IDataStore";
-import { defaultMethod, openLegacyStore } from "./legacyStores";
+import { defaultMethod, hasLegacyStore, openLegacyStore } from "./legacyStores";
 
 const objectDatabase = "ObjectDatabase";
 const none = "none";
@@ -48,16 +48,19 @@ export class DataStoreController extends ControllerBase implements DataStore {
     return this.#isDefaultType;
   }
 
-  /** A later call may leave out the factory: it opens another store of the kind that the first one made. */
+  /**
+   * A later call may leave out the factory: it opens another store of the kind that the first one made. An older kind
+   * is opened when it is asked for by name, also at the start of the app.
+   */
   async initialize(name: string, method = defaultMethod, factory?: DataStoreFactory): Promise<boolean> {
-    const make =
-      factory ?? ([defaultMethod, objectDatabase, none].includes(method) ? this.#factory : undefined);
+    this.#factory = factory ?? this.#factory;
+    const isOwnKind = [defaultMethod, objectDatabase, none].includes(method);
+    const make = isOwnKind ? this.#factory : hasLegacyStore(method) ? undefined : factory;
     this.#initialized = false;
     if (!make) return this.#openLegacyStore(name, method);
     this.#dataStoreName = name;
     this.#isDefaultType = method === defaultMethod;
     this.#dataStoreType = method === objectDatabase ? method : none;
-    this.#factory = make;
     this.#store = make(name, this.Session);
     return this.#store.initialize();
   }

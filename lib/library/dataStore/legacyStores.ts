@@ -1,6 +1,6 @@
 /**
- * Stores of older kinds, which the app opens only where nobody hands it a store of its own. It has none of them: who
- * brings one puts its class under the kind's name into the library's namespace.
+ * Stores of older kinds, which the app opens only where they are asked for by name or nobody hands it a store of its own.
+ * Who brings one puts what makes it under the kind's name into the library's namespace.
  */
 import { KVOError, messageOf } from "../../base/KVOError";
 import type { Session } from "../../base/Session";
@@ -11,6 +11,9 @@ import type { IDataStore } from "./IDataStore";
 
 export const defaultMethod = "GracefullyDegradate";
 export type LegacyKind = "SqlDatabase" | "WebStorage";
+
+/** It may have to fetch the store's script first. */
+type MakeStore = (name: string, session: Session) => Promise<IDataStore>;
 
 interface LegacyStore {
   readonly store: IDataStore;
@@ -47,14 +50,18 @@ export async function initializeKeyValueStore(name: string, session: Session): P
   return store;
 }
 
-const classOf = (kind: LegacyKind) => _kvoNS("kvo.persistency.stores")[kind];
+const makers = () => _kvoNS("kvo.persistency.stores") as Partial<Record<string, MakeStore>>;
 
-export const hasLegacyStore = (kind: LegacyKind) => typeof classOf(kind) === "function";
+export function addLegacyStore(kind: LegacyKind, make: MakeStore) {
+  makers()[kind] = make;
+}
+
+export const hasLegacyStore = (kind: string) => makers()[kind] !== undefined;
 
 async function open(kind: LegacyKind, name: string, session: Session): Promise<IDataStore> {
-  const type = classOf(kind);
-  if (typeof type !== "function") throw noneAvailable(kind);
-  const store: IDataStore = Reflect.construct(type, [name, session]);
+  const make = makers()[kind];
+  if (!make) throw noneAvailable(kind);
+  const store = await make(name, session);
   await store.initialize();
   return store;
 }

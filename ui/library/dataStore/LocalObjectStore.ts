@@ -1,16 +1,15 @@
 import { ControllerBase } from "../../../lib/base/ControllerBase";
-import { readDeviceKeys } from "../../../lib/base/deviceKey";
 import type { EntityBase } from "../../../lib/base/EntityBase";
 import { KVOError } from "../../../lib/base/KVOError";
-import { type Row, RowCipher } from "../../../lib/base/rowEncryption";
+import type { Row, RowCipher } from "../../../lib/base/rowEncryption";
 import type { DataFilter, DataOrder, Session } from "../../../lib/base/Session";
 import { debugLog, errorToString } from "../../../lib/helpers/debugLog";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
-import { copyObjectProperties } from "../../../lib/helpers/serialization";
 import type { IDataStore } from "../../../lib/library/dataStore/IDataStore";
 import { ObjectDatabase } from "./ObjectDatabase";
 import { entityMatchesDataFilter, sortByDataOrder } from "./objectStoreFilters";
 import { deleteRows, durabilityFor, putRows } from "./objectStoreRows";
+import { openRowCipher } from "./openRowCipher";
 import { SecondAttempt } from "./SecondAttempt";
 import { selectRows } from "./selectRows";
 import { answerOf, commit } from "./transactions";
@@ -27,7 +26,6 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   /** By list, the rows in its place that are not its own: those of former drivers needn't be read at every change. */
   readonly #rowsOfOthers = new Map<string, Set<IDBValidKey>>();
   #cipher!: RowCipher;
-  #hasReportedSecret = false;
 
   constructor(
     name: string,
@@ -42,7 +40,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   }
 
   async initialize(): Promise<boolean> {
-    this.#cipher ??= new RowCipher(await readDeviceKeys(), (error) => this.#reportSecret(error));
+    this.#cipher ??= await openRowCipher(this);
     await this.reconnect();
     return true;
   }
@@ -118,7 +116,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   loadObject<T extends EntityBase>(type: RecordClass<T>, key: number): Promise<T | null> {
     return this.#attempts.run(async () => {
       const row: Row | undefined = await answerOf(this.#database.table(type.name).get(key));
-      return row ? this.#createTypedEntity(type, Object.assign(row, { Id: key })) : null;
+      return row ? this.#cipher.recordOf(type, Object.assign(row, { Id: key })) : null;
     });
   }
 
@@ -140,7 +138,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     const onUnreadable = (key: IDBValidKey, error: unknown) => this.#leaveOut(type, key, error);
     return this.#attempts.run(async () => {
       const rows = await selectRows(this.#database.table(type.name), { type, filter, limit, onUnreadable });
-      const entities = rows.map((row) => this.#createTypedEntity(type, row));
+      const entities = rows.map((row) => this.#cipher.recordOf(type, row));
       return sortByDataOrder(entities, sortBy);
     });
   }
@@ -188,18 +186,6 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   /** The rows as they lie in the table: secrets stay encrypted. */
   async getRawAll(tableName: string): Promise<Row[]> {
     return answerOf(this.#database.table(tableName).getAll());
-  }
-
-  #createTypedEntity<T extends EntityBase>(type: RecordClass<T>, row: Row): T {
-    const entity = new type();
-    copyObjectProperties(this.#cipher.decrypt(row), entity);
-    return entity;
-  }
-
-  /** Once is enough: with a lost key no secret on the device can be read. */
-  #reportSecret(error: unknown) {
-    if (!this.#hasReportedSecret) this.debugLogException("DataStorage", error, "decrypting a stored secret");
-    this.#hasReportedSecret = true;
   }
 }
 

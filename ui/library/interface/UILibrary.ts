@@ -3,6 +3,7 @@ import { LogLevel } from "../../../lib/base/ILogging";
 import { KVOError } from "../../../lib/base/KVOError";
 import type { UiShell } from "../../../lib/base/kvouiProxy";
 import { getPlatformKeyWords, isNativeShell } from "../../../lib/helpers/platform";
+import { addLegacyStore } from "../../../lib/library/dataStore/legacyStores";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
@@ -107,6 +108,10 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     await super.initialize();
     // Only there can a session be taken up again, and all files are on the phone.
     if (isNativeShell()) await this.openPages();
+    addLegacyStore("WebStorage", async (name, session) => {
+      const { WebStorageStore } = await import("../dataStore/WebStorageStore");
+      return new WebStorageStore(name, session);
+    });
     this.IsRestoredSession = await this.Session.initialize({
       dataStoreInitializer: (name, session) => new LocalObjectStore(name, session),
       onOtherWindow: () => showOtherWindow(this),

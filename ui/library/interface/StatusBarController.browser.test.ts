@@ -50,7 +50,10 @@ test("a missing permission shows until it is granted; every half an hour the off
   logIn(shell);
   await vi.waitFor(() => expect(isBarShown()).toBe(true));
   await passHalfAnHour();
-  expect(tellOffice.mock.calls).toEqual([[expect.stringContaining("ongeldige instellingen")]]);
+  // No page tells more in this build.
+  expect(tellOffice.mock.calls).toEqual([
+    ["Systeembericht: deze chauffeur rijdt met ongeldige instellingen."],
+  ]);
 
   const explain = vi.spyOn(shell.Notifications, "showNotification");
   $("#needPermissionBar .button").all[0]?.click();

@@ -17,10 +17,9 @@ import { UploadType } from "./UploadType";
 test("on an iPhone pictures are kept in the file store, and what belongs to none of them goes", async () => {
   const files = simulatedFiles();
   const phone = new SimulatedPhone({ device: iPhone(), files, camera: { takePicture: answers("") } });
-  onTestFinished(async () => {
-    await DeleteDirectory("/Karvo_Mobile/photos");
-    phone.remove();
-  });
+  onTestFinished(() => phone.remove());
+  // The browser has what other tests have left.
+  await DeleteDirectory("/Karvo_Mobile/photos");
   const session = fakeTasksSession();
   const { ConsolidatedTasks } = fakeStops(session);
   const OnStarted = new Delegate("Session");

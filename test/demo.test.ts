@@ -1,17 +1,18 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { atStop } from "./company/atStop";
+import { scanAsKeyboard } from "./company/barcodeScanner";
 import { useDriversApp } from "./company/driversApp";
 import { recordMessages } from "./company/driversDevice";
 import { storedRows } from "./company/storedRows";
 import { useWebServer } from "./company/webServer";
-import { allIsSeen } from "./guards";
 
 const web = useWebServer();
 const device = useDriversApp(web);
-const { confirm, open, sign } = atStop(device);
+const { confirm, next, open, sign } = atStop(device);
+const soon = { timeout: 4000 };
 
 async function choose(option: string | RegExp) {
-  await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap();
+  await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap(soon);
   await confirm();
 }
 
@@ -29,23 +30,22 @@ const work: Record<string, () => Promise<unknown>> = {
 async function workThrough(taskId: number) {
   const { page } = device;
   const isDone = new Set<string>();
-  await open(taskId);
-  await page.locator("#taskDetails.visible").waitFor();
-  for (let steps = 0; steps < 20; steps++) {
-    // A dialog may follow the page a moment later.
-    await page.waitForTimeout(100);
-    await allIsSeen(page);
-    if (await page.locator("#notification.visible").isVisible()) {
-      await choose(/^(Successful|Damage picture)$/);
-      continue;
-    }
+  const goOn = async () => {
     const place = await page.evaluate(() => m.CurrentPage as string);
     if (place === "tasks") return;
-    if (!isDone.has(place)) await work[place]?.();
-    isDone.add(place);
-    await page.locator(".ui-page.visible .btnTaskNext:not(.disabled)").tap();
-  }
-  throw new Error(`Stop ${taskId} has no end`);
+    if (await page.locator("#notification.visible").isVisible()) {
+      await choose(/^(Successful|Damage picture)$/);
+    } else {
+      if (!isDone.has(place)) await work[place]?.();
+      isDone.add(place);
+      await next("").tap(soon);
+    }
+    throw new Error(`Stop ${taskId} isn't done on the page ${place}`);
+  };
+  await open(taskId);
+  await page.locator("#taskDetails.visible").waitFor();
+  // A dialog may come up at any time, and takes the taps that were meant for the page.
+  await vi.waitFor(goOn, { timeout: 60_000 });
 }
 
 async function scanGoods() {
@@ -53,10 +53,7 @@ async function scanGoods() {
   const barcodes = await page.evaluate(() =>
     m.Session.ConsolidatedTasks.Current?.Goods.map((g) => g.Barcode),
   );
-  for (const barcode of barcodes ?? []) {
-    await page.keyboard.type(barcode);
-    await page.keyboard.press("Enter");
-  }
+  for (const barcode of barcodes ?? []) await scanAsKeyboard(page, barcode);
 }
 
 const completed = () =>

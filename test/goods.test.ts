@@ -5,6 +5,7 @@ import { newGoods } from "../lib/selftest/backEnd/defaultGoods";
 import { CompanyServer } from "../tools/companyServer";
 import { useKeptChromium } from "./chromium";
 import { atStop } from "./company/atStop";
+import { scanAsKeyboard } from "./company/barcodeScanner";
 import { connectTo, driverAt } from "./company/driversApp";
 import { recordMessages } from "./company/driversDevice";
 import { replan } from "./company/office";
@@ -66,12 +67,11 @@ async function atGoods(taskId: number, count: number): Promise<string[]> {
   return task.Goods.Items.map((good) => good.Barcode);
 }
 
-/** With a scanner that is a keyboard, twice as fast as anybody takes the next good. */
+/** Twice as fast as anybody takes the next good. */
 async function scan(...barcodes: string[]) {
   for (const barcode of barcodes) {
     const next = page.waitForTimeout(125);
-    await page.keyboard.type(barcode);
-    await page.keyboard.press("Enter");
+    await scanAsKeyboard(page, barcode);
     await next;
   }
 }

@@ -5,6 +5,7 @@ import { delayMilliseconds } from "../../lib/helpers/timers";
 import { TaskTypesIdEx as Kind } from "../../lib/library/lookupTables/TaskTypesIdEx";
 import type { ZQDataSet } from "../../lib/selftest/backEnd/ZQDataSet";
 import { atStop } from "./atStop";
+import { scanAsKeyboard } from "./barcodeScanner";
 import {
   answered,
   type DayRecord,
@@ -185,13 +186,11 @@ export class DriverAtWork {
     this.#does(activityAt[this.#task.TaskTypeIdEx as Kind] ?? "Other");
   }
 
-  /** With a scanner that is a keyboard. */
   async scans(...barcodes: string[]) {
     await this.#goesTo("colli");
     const result = scanned(this.#task.IsLoadTask ? pickedUp : delivered, this.#taskIds[0]);
     for (const barcode of barcodes) {
-      await this.page.keyboard.type(barcode);
-      await this.page.keyboard.press("Enter");
+      await scanAsKeyboard(this.page, barcode);
       this.record.scans[barcode] = [...(this.record.scans[barcode] ?? []), result];
     }
   }

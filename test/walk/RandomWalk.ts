@@ -4,6 +4,7 @@ import { splitUploadFileName } from "../../lib/library/quorva/pictureAddress";
 import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
 import type { CompanyServer } from "../../tools/companyServer";
 import { atStop } from "../company/atStop";
+import { scanAsKeyboard } from "../company/barcodeScanner";
 import { driverAt } from "../company/driversApp";
 import { replan } from "../company/office";
 import {
@@ -175,10 +176,7 @@ export class RandomWalk {
       await this.#page.keyboard.type(text, { delay: 60 });
     },
     enter: () => this.#page.keyboard.press("Enter"),
-    scan: async (barcode: string) => {
-      await this.#page.keyboard.type(barcode);
-      await this.#page.keyboard.press("Enter");
-    },
+    scan: (barcode: string) => scanAsKeyboard(this.#page, barcode),
     sign: async () => {
       const paper = this.#page.locator("#signatureCanvas");
       if (!this.screen.dialog && (await paper.isVisible())) await this.#stop.sign();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
+import { hourMs } from "../../helpers/dates";
 import { settle } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
@@ -781,6 +782,35 @@ test("the next and the previous stop that is left to do", async () => {
   expect(stops.HasUncompletedTask(480)).toBe(false);
   await receive({ TaskId: 1, TaskTypeId: 1 });
   expect(stops.HasUncompletedTask(480)).toBe(true);
+});
+
+test("a late driver goes on with his ride in its order; what else he has missed is passed over", async () => {
+  const { stops, receive, session, start } = await workingDriver();
+  const until = (hours: number) => ({
+    StatusAccepted: 1,
+    Requested: { DateTimeEnd: new Date(Date.now() + hours * hourMs).toISOString() },
+  });
+  const yesterday = { RideId: 7, ...until(-24) };
+  const today = (hours: number) => ({ RideId: 8, ...until(hours) });
+  await receive(
+    { TaskId: 1, TaskTypeId: 1, ...yesterday },
+    { TaskId: 2, TaskTypeId: 2, ...yesterday },
+    { TaskId: 3, TaskTypeId: 1, ...today(-2) },
+    { TaskId: 4, TaskTypeId: 2, ...today(-1) },
+    { TaskId: 5, TaskTypeId: 1, ...today(1) },
+    { TaskId: 6, TaskTypeId: 2, RideId: 9, ...until(-1) },
+  );
+  const open = () =>
+    stops.Items.filter((stop) => !stops.taskIsCompleted(stop, true)).map((stop) => stop.TaskId);
+  expect(open()).toEqual([3, 4, 5]);
+  session.CompanySettings.Item.MandatoryTaskOrder = true;
+  expect([3, 4, 5].map((id) => stops.canStartConsolidatedTask(id))).toEqual([true, false, false]);
+  expect(stops.getNextUncompletedTask(stops.byTaskId(3), true)?.TaskId).toBe(4);
+  vi.spyOn(session.Rides, "currentRideId", "get").mockReturnValue(9);
+  expect(open()).toEqual([5, 6]);
+  session.CompanySettings.Item.MandatoryTaskOrder = false;
+  await start(1);
+  expect(open()).toEqual([1, 5, 6]);
 });
 
 test("everybody hears of other stops, and of several changes in a row only once", async () => {

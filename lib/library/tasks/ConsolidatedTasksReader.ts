@@ -1,6 +1,7 @@
 import type { IDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
+import { stripTimePartOfUnixTimestamp } from "../../helpers/dates";
 import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
@@ -27,7 +28,7 @@ type StopsSession = Session &
     readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
     readonly Rides: Pick<
       HasRides["Rides"],
-      "OnStopped" | "isDepotLoadScanningFinished" | "setDepotLoadScanningFinishedForRideId"
+      "currentRideId" | "OnStopped" | "isDepotLoadScanningFinished" | "setDepotLoadScanningFinishedForRideId"
     >;
     readonly ActivityEngine: Pick<HasActivityEngine["ActivityEngine"], "OnCurrentActivityChanged">;
   };
@@ -104,10 +105,25 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
 
   // What the driver still has to do
 
-  /** Its requested time has passed for longer than the company wants to see it. */
-  taskIsOld({ RequestedUntilUnixTimestampUTC: until }: EoConsolidatedTask): boolean {
+  /** The ride that runs, or else the one that starts next today. */
+  get dueRideId(): number | undefined {
+    const today = stripTimePartOfUnixTimestamp(Date.now());
+    const isTimely = (stop: EoConsolidatedTask) => {
+      const until = stop.RequestedUntilUnixTimestampUTC || stop.PlannedUntilUnixTimestampUTC;
+      return !until || until >= today;
+    };
+    const isNext = (stop: EoConsolidatedTask) => stop.RideId && !stop.IsCompleted && isTimely(stop);
+    return this.Session.Rides.currentRideId ?? this.Items.find(isNext)?.RideId;
+  }
+
+  /**
+   * Its requested time has passed for longer than the company wants to see it. What is late has to be done all the same
+   * where the driver has begun with it, or is on his way.
+   */
+  taskIsOld({ RequestedUntilUnixTimestampUTC: until, IsStarted, RideId }: EoConsolidatedTask): boolean {
     const { HideTasksInMinutes } = this.Session.CompanySettings.Item;
-    return until > 0 && Date.now() - until >= HideTasksInMinutes * minute;
+    const isLate = until > 0 && Date.now() - until >= HideTasksInMinutes * minute;
+    return isLate && !IsStarted && (!RideId || RideId !== this.dueRideId);
   }
 
   taskIsCompleted(stop: EoConsolidatedTask, skipOld: boolean): boolean {

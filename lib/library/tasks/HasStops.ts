@@ -24,6 +24,7 @@ export interface HasStops {
     | "CurrentTaskIsCurrentStartedTask"
     | "declineCurrentStartedTask"
     | "declineStartedTaskWithId"
+    | "dueRideId"
     | "endBreaks"
     | "getFirstUncompleted"
     | "getNextUncompletedTask"
@@ -40,6 +41,5 @@ export interface HasStops {
     | "startCurrentConsolidatedTask"
     | "successorOf"
     | "taskIsCompleted"
-    | "taskIsOld"
   >;
 }

@@ -7,7 +7,7 @@ import { type DriversDay, type ListEntry, planList } from "./listPlan";
 
 const { depotLoadScanning, depotRideEnd, depotRideStart, deliver } = TaskTypesIdEx;
 
-/** Rides 1 to 8 are planned; a stop is late when its id is above 100, and one above 200 was for today. */
+/** Rides 1 to 8 are planned; a stop is old when its id is above 100. */
 function plan(stops: [taskId: number, rideId: number, type?: number][], day: Partial<DriversDay> = {}) {
   const make = ([TaskId, RideId, TaskTypeIdEx = deliver]: (typeof stops)[number]) => {
     const task = new EoTask();
@@ -17,8 +17,8 @@ function plan(stops: [taskId: number, rideId: number, type?: number][], day: Par
   const entries = planList({
     stops: stops.map(make),
     rideOf: ({ RideId }) => (RideId > 0 && RideId < 9 ? EoRide.new({ RideId }) : undefined),
-    isLate: ({ TaskId }) => TaskId > 100,
-    isTimely: ({ TaskId }) => TaskId < 100 || TaskId > 200,
+    isOld: ({ TaskId }) => TaskId > 100,
+    dueRideId: undefined,
     currentRideId: null,
     isReview: false,
     scansDepotLoad: true,
@@ -70,27 +70,18 @@ test.each<[string, ReturnType<typeof plan>, string]>([
       [102, 2],
       [22, 2],
     ]),
-    "ride 1 old start, 101 old, ride 2 start, 102, 22",
+    "ride 1 old start, 101 old, ride 2 start, 102 old, 22",
   ],
   [
-    "he is late for the next one, and for one that he has missed",
-    plan([
-      [101, 1],
-      [201, 2],
-      [202, 3],
-    ]),
-    "ride 1 old start, 101 old, ride 2 start, 201, ride 3 old start, 202 old",
-  ],
-  [
-    "he is late on his way",
+    "his own and another are old",
     plan(
       [
         [101, 1],
-        [201, 2],
+        [102, 2],
       ],
       { currentRideId: 1 },
     ),
-    "ride 1 rideStarted, 101 rideStarted, end 1, ride 2 otherRide old, 201 otherRide old",
+    "ride 1 rideStarted, 101 rideStarted old, end 1, ride 2 otherRide old, 102 otherRide old",
   ],
   [
     "a shuttle runs",

@@ -42,10 +42,10 @@ export type ListEntry = RideEntry | StopEntry | EndEntry;
 export interface DriversDay {
   readonly stops: readonly EoConsolidatedTask[];
   rideOf(stop: EoConsolidatedTask): EoRide | undefined;
-  /** Its time has passed for so long that the company doesn't want to see it. */
-  isLate(stop: EoConsolidatedTask): boolean;
-  /** It was to be done today or is still to come. */
-  isTimely(stop: EoConsolidatedTask): boolean;
+  /** There is nothing left to do for him. */
+  isOld(stop: EoConsolidatedTask): boolean;
+  /** The one that runs or starts next. */
+  readonly dueRideId: number | undefined;
   /** Null while none runs. */
   readonly currentRideId: number | null;
   /** He may only look at the plan. */
@@ -64,11 +64,10 @@ export function rideKindOf(stop: EoConsolidatedTask, scansDepotLoad: boolean): R
 /** In the order of the list. A ride whose stops are mixed with those of another has a heading above each part. */
 export function planList(day: DriversDay): ListEntry[] {
   const running = day.isReview ? null : day.currentRideId;
-  const due = dueRideOf(day);
-  const old = new Set(day.stops.filter((stop) => isOld(stop, due, day)));
+  const old = new Set(day.stops.filter((stop) => day.isOld(stop)));
   const open = new Set(day.stops.filter((stop) => !old.has(stop)).map(({ RideId }) => RideId));
   const entries = partsOfRides(day.stops).flatMap((part) => [
-    ...headingOf(part, running, { due, open }, day),
+    ...headingOf(part, running, open, day),
     ...part.stops.map((stop) => stopEntry(stop, running, old.has(stop))),
     ...endOf(part, running, day),
   ]);
@@ -76,14 +75,6 @@ export function planList(day: DriversDay): ListEntry[] {
   // Somewhere the driver must be able to end it.
   return [{ type: "end", key: "end", rideId: running, isLineHaul: false }, ...entries];
 }
-
-/** The ride that runs, or else the one that starts next. */
-const dueRideOf = ({ stops, currentRideId, isTimely }: DriversDay): number | undefined =>
-  currentRideId ?? stops.find((stop) => stop.RideId && !stop.IsCompleted && isTimely(stop))?.RideId;
-
-/** What is late has to be done all the same where the driver has begun with it, or is on his way. */
-const isOld = (stop: EoConsolidatedTask, dueRide: number | undefined, { isLate }: DriversDay): boolean =>
-  stop.IsCompleted || (isLate(stop) && !stop.IsStarted && (!stop.RideId || stop.RideId !== dueRide));
 
 /** Neighbouring stops of the same ride. */
 interface RidePart {
@@ -113,7 +104,7 @@ function partsOfRides(stops: readonly EoConsolidatedTask[]): RidePart[] {
 function headingOf(
   { key, first }: RidePart,
   running: number | null,
-  { due, open }: { readonly due?: number; readonly open: ReadonlySet<number> },
+  open: ReadonlySet<number>,
   day: DriversDay,
 ): RideEntry[] {
   const ride = day.rideOf(first);
@@ -128,7 +119,7 @@ function headingOf(
       state: stateOf(RideId, running),
       isOld: RideId !== day.currentRideId && !open.has(RideId),
       canStart: !day.isReview && !day.currentRideId,
-      isDue: RideId === due,
+      isDue: RideId === day.dueRideId,
     },
   ];
 }

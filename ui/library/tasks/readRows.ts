@@ -1,4 +1,3 @@
-import { stripTimePartOfUnixTimestamp } from "../../../lib/helpers/dates";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import { uiTxt } from "../../base/Translations";
@@ -26,16 +25,12 @@ export function readRows(session: SessionController): Row[] {
     taskTypeOf: ({ FirstTask }) => kvoUILib.Task.getTaskTypeText(FirstTask),
     timeWindow: (...window) => uiTxt.formatDatesToTimeWindowString(...window),
   };
-  const today = stripTimePartOfUnixTimestamp(Date.now());
   const fill = templateFor(TasklistFormat);
   const entries = planList({
     stops: stops.Items,
     rideOf: facts.rideOf,
-    isLate: (stop) => stops.taskIsOld(stop),
-    isTimely: (stop) => {
-      const until = stop.RequestedUntilUnixTimestampUTC || stop.PlannedUntilUnixTimestampUTC;
-      return !until || until >= today;
-    },
+    isOld: (stop) => stops.taskIsCompleted(stop, true),
+    dueRideId: stops.dueRideId,
     currentRideId: Rides.currentRideId,
     isReview: OperationMode !== SessionOperationMode.Normal,
     scansDepotLoad: EnableTraceTypeDepotLoad,

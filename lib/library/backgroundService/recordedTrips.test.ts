@@ -40,6 +40,9 @@ class Vehicle {
   async openApp() {
     this.app.locationService = this.service;
     await this.app.startApp();
+    // Where he was logging off, the app goes on with that, and his trip ends now.
+    await settle(500);
+    if (this.app.session.LogoffPending) await settle(minute);
     this.#isOpen = true;
     return this;
   }
@@ -152,7 +155,7 @@ test("a run of the in-app tests leaves alone what the phone has recorded of a dr
   await vehicle.drive(5);
   await vehicle.logOff();
   service.hangs = false;
-  const [driven, { store }] = [[...(vehicle.driven[anna] ?? [])], app];
+  const { store } = app;
   vehicle.closeApp();
   app.store = new MemoryStore();
   testRunState.IsRunning = true;
@@ -161,14 +164,14 @@ test("a run of the in-app tests leaves alone what the phone has recorded of a dr
   });
   await vehicle.openApp();
   await settle(minute);
-  expect(service.stored.length).toBeGreaterThanOrEqual(driven.length);
+  expect(service.stored.length).toBeGreaterThanOrEqual(5);
   await vehicle.logOff();
   vehicle.closeApp();
   app.store = store;
   testRunState.IsRunning = false;
   await vehicle.openApp();
-  await settle(minute);
-  expect(vehicle.received[anna]).toEqual(driven);
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
 });
 
 test("what a service that can't be stopped records while somebody practises is nobody's", async () => {

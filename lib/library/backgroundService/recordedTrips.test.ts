@@ -43,6 +43,7 @@ class Vehicle {
     // Where he was logging off, the app goes on with that, and his trip ends now.
     await settle(500);
     if (this.app.session.LogoffPending) await settle(minute);
+    if (!this.app.session.Started) await this.app.logIn();
     this.#isOpen = true;
     return this;
   }
@@ -60,9 +61,14 @@ class Vehicle {
     return SessionDataLoaded && !LogoffPending ? UserName : "";
   }
 
+  /** An earlier one may have waited for the network and ended by now. */
+  requestLogoff() {
+    if (this.app.session.Started) this.app.session.requestStop();
+  }
+
   /** He waits for a while, and then leaves whatever the app still has to do. */
   async logOff() {
-    this.app.session.requestStop();
+    this.requestLogoff();
     await settle(minute);
     void this.app.session.stop();
     await settle(minute);
@@ -262,7 +268,7 @@ test.each(seedsUpTo(6))(
         await vehicle.openApp();
       },
       async restartAtLogoff() {
-        app.session.requestStop();
+        vehicle.requestLogoff();
         await settle(pick(100, minute));
         vehicle.closeApp();
         await vehicle.openApp();

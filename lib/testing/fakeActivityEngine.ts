@@ -8,6 +8,7 @@ export class FakeActivityEngine implements FakedEngine {
   Started = true;
   SelectActivityEnabled = true;
   isEnabled = true;
+  LastSeen = 0;
   ActivityInfo: IActivityInfo = {
     Operational: true,
     ReceivingEvents: true,

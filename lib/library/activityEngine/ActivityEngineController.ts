@@ -160,6 +160,10 @@ export class ActivityEngineController
     return this.PersistedState.SelectActivityEnabled;
   }
 
+  get LastSeen(): number {
+    return this.PersistedState.LastSeen;
+  }
+
   get ActivityInfo(): IActivityInfo {
     const { Initialized, Location } = this.Session;
     const state = Initialized ? this.PersistedState : new EoActivityEngineState();

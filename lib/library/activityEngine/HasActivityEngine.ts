@@ -33,6 +33,8 @@ export interface HasActivityEngine {
     /** Whether the driver may choose an activity himself now. */
     readonly SelectActivityEnabled: boolean;
     readonly ActivityInfo: IActivityInfo;
+    /** When the driver or his vehicle last did something, whether or not his hours are registered; 0 for never. */
+    readonly LastSeen: number;
 
     readonly OnStarted: events.OnStartedEvent;
     readonly OnStopped: events.OnStoppedEvent;

@@ -314,11 +314,11 @@ export class BackgroundServiceController
 
   /** Also when the service doesn't answer: it may record all the same. */
   async noteDriver(since = Date.now()) {
-    const { CompanySettings, InTutorialMode, User } = this.Session;
+    const { CompanySettings, InTutorialMode, LogoffPending, User } = this.Session;
     // The keys of the practice data may be those of a real driver.
     if (InTutorialMode) return this.#noteWhoIsLoggedIn(nobody);
     // A session that is being taken up has no data yet; its driver is known from before.
-    if (!User.Item.Id) return;
+    if (!User.Item.Id || LogoffPending) return;
     const driver = {
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,

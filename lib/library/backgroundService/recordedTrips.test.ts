@@ -202,20 +202,29 @@ test("what a service that can't be stopped records while somebody practises is n
   expect(app.store.rows(EoStorePosition)).toEqual([]);
 });
 
-test("who opens the app again while his logoff waits for the network is followed on", async () => {
+test("who opens the app again while his logoff waits for the network isn't followed", async () => {
   const vehicle = await new Vehicle().openApp();
-  const { app } = vehicle;
+  const { app, service } = vehicle;
   await vehicle.drive(3);
   app.network.isOnline = false;
   app.session.requestStop();
   await settle(minute);
   vehicle.closeApp();
+  await settle(600 * minute);
+  // At home, where his phone finds him as soon as it is asked.
+  const home = setInterval(() => service.moveTo(51, 4, 0), 100);
   await vehicle.openApp();
-  expect(app.session.IsRestoredSession).toBe(true);
+  expect(app.session).toMatchObject({ IsRestoredSession: true, LogoffPending: true });
   await vehicle.drive(3);
+  expect(service.runs).toBe(false);
   app.network.isOnline = true;
   await vehicle.drive(3);
+  expect(app.session.Started).toBe(false);
+  clearInterval(home);
+  await app.logIn(bert);
+  await vehicle.drive(3);
   expect(vehicle.received).toEqual(vehicle.driven);
+  expect(app.company.Positions.map(({ Lat }) => Lat)).not.toContain(51);
 });
 
 test.each<[string, (vehicle: Vehicle) => unknown]>([

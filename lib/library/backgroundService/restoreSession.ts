@@ -14,9 +14,12 @@ export async function checkForAndPrepareForUserSessionRestore(
   calls: PluginCalls,
 ): Promise<boolean> {
   const { GlobalSettings } = service.Session;
-  const { StoredSessionCompany, StoredSessionUser, StoredSessionPassword } = GlobalSettings.Item;
+  const { IsLogoffRequested, StoredSessionCompany, StoredSessionUser, StoredSessionPassword } =
+    GlobalSettings.Item;
   const login = [StoredSessionCompany, StoredSessionUser, StoredSessionPassword] as const;
   if (!service.PluginAvailable || login.some(isNullEmptyOrWhiteSpace)) return false;
+  // Nobody follows him any more.
+  if (IsLogoffRequested) return service.Session.loginUserForSessionContinuation(...login);
   try {
     await calls.stop();
     await service.configureBackgroundService();
@@ -27,7 +30,9 @@ export async function checkForAndPrepareForUserSessionRestore(
     // What was recorded meanwhile is taken over once the service has started with his settings.
     const isRestored = await service.Session.loginUserForSessionContinuation(...login);
     if (!isRestored) return false;
-    if (mustLogInAgain(service.Session, service.Session.User.Item.LastServerActivityTimestamp)) {
+    const { ActivityEngine, User } = service.Session;
+    const lastSeen = Math.max(User.Item.LastServerActivityTimestamp, ActivityEngine.LastSeen);
+    if (mustLogInAgain(service.Session, lastSeen)) {
       await service.Session.stop();
       return false;
     }

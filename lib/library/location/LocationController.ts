@@ -329,6 +329,7 @@ export class LocationController
   async #takeUp(): Promise<boolean> {
     const { ActivityEngine } = this.Session;
     const { PersistedState: state } = this;
+    if (this.Session.LogoffPending) return true;
     // He was logging off, but the restart has brought him back.
     if (state.LastSentPosition?.ignition === 0) state.LastSentPosition = null;
     if (!this.Started) return true;

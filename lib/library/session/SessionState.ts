@@ -13,6 +13,8 @@ export interface Login extends Credentials {
   readonly InTutorialMode?: boolean;
   /** The session ran before a restart and is taken up again. */
   readonly isRestored?: boolean;
+  /** Its driver had logged off before the restart. */
+  readonly isLeaving?: boolean;
 }
 
 /** A driver logs off in two phases: he is asked the last questions, then what is unsent goes out. */
@@ -39,6 +41,8 @@ export class SessionState implements SessionLife {
   readonly InTutorialMode: boolean;
   readonly #password: string;
   readonly #isRestored: boolean;
+  /** He is gone from the beginning: only what is unsent is left to do. */
+  readonly isLeaving: boolean;
   #phase: SessionPhase = "none";
   #hasWorked = false;
 
@@ -64,6 +68,7 @@ export class SessionState implements SessionLife {
     this.#password = login.Password ?? "";
     this.InTutorialMode = login.InTutorialMode ?? false;
     this.#isRestored = login.isRestored ?? false;
+    this.isLeaving = login.isLeaving ?? false;
   }
 
   get Phase(): SessionPhase {
@@ -88,7 +93,7 @@ export class SessionState implements SessionLife {
   }
 
   get LogoffPending(): boolean {
-    return this.#phase === "loggingOff" || this.#phase === "sending" || this.IsOver;
+    return this.isLeaving || this.#phase === "loggingOff" || this.#phase === "sending" || this.IsOver;
   }
 
   get IsOver(): boolean {

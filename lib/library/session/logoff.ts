@@ -35,9 +35,21 @@ function sendDiagnostics(session: Pick<SessionController, "FeatureFlags"> & Logg
   if (sendPositionHistoryAmountOnStop) dumpPositionsHistory(session, crashReporter).catch(report);
 }
 
+/** He has said all before the app was closed, and his trip ended then. */
+export async function goOnWithLogoff(session: SessionController) {
+  const state = session.State;
+  await countPictures(session);
+  if (!state.enter("loggingOff")) return;
+  state.LogoffRequestTimestamp = Date.now();
+  await stopWhenSent(session);
+}
+
+const countPictures = (session: SessionController) =>
+  attempt(session, "load of the pictures", () => session.Pictures.loadSessionData());
+
 async function askToStop(session: SessionController) {
   const state = session.State;
-  await attempt(session, "load of the pictures", () => session.Pictures.loadSessionData());
+  await countPictures(session);
   const answers = await session.OnHandleAllowStopRequest.triggerMultiEvent();
   const [objector] = answers.find(([, allowed]) => !allowed) ?? [];
   if (objector !== undefined) {

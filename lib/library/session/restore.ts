@@ -53,7 +53,8 @@ export async function loginUserForSessionContinuation(
 ): Promise<boolean> {
   addDebugFunctionCallLog("SessionController loginUserForSessionContinuation");
   session.log("Restoring session, automated user login");
-  prepareLogin(session, { ...credentials, isRestored: true });
+  const { IsLogoffRequested: isLeaving } = session.GlobalSettings.Item;
+  prepareLogin(session, { ...credentials, isRestored: true, isLeaving });
   try {
     await loadSessionData(session, true);
   } catch {

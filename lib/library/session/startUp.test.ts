@@ -9,6 +9,7 @@ import { mayLogOnAutomatically } from "./lastKnownUser";
 import type { SessionController } from "./SessionController";
 import { EoUser } from "./user/EoUser";
 
+const day = 86_400_000;
 let store: MemoryStore;
 
 beforeEach(() => {
@@ -74,6 +75,35 @@ test("a session that ran when the app was closed is taken up again", async () =>
   });
 });
 
+test("a session that never had a line is taken up again too", async () => {
+  const first = await appClosedDuringSession();
+  void first.stop();
+  await settle();
+  const offline = await memorySession(store);
+  void offline.start("1001", "jan", "secret");
+  await settle();
+  phoneWithLocationService();
+  const starting = memorySession(store);
+  await settle(6000);
+  expect(await starting).toMatchObject({ UserName: "jan", IsRestoredSession: true });
+});
+
+test.each([
+  ["who taps on his phone goes on", true],
+  ["whom nobody has seen logs in again", false],
+])("after a day without a line at one place a driver %s", async (_, isWorking) => {
+  const last = await appClosedDuringSession();
+  last.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+  await last.CompanySettings.persistSessionData();
+  vi.setSystemTime(Date.now() + day);
+  if (isWorking) last.ActivityEngine.see();
+  await last.ActivityEngine.persistState();
+  phoneWithLocationService();
+  const starting = memorySession(store);
+  await settle(6000);
+  expect((await starting).Started).toBe(isWorking);
+});
+
 test("a logoff that waits for the line when the app is closed goes on at the next start", async () => {
   vi.spyOn(EoDirtyObjectInfo.prototype, "HaveUnsentItems").mockReturnValue(true);
   const last = await appClosedDuringSession();
@@ -81,10 +111,15 @@ test("a logoff that waits for the line when the app is closed goes on at the nex
   await settle();
   expect(last.State.Phase).toBe("sending");
   phoneWithLocationService();
-  const starting = memorySession(store);
+  const askAgain = vi.fn();
+  const starting = memorySession(store, ({ OnHandleAllowStopRequest, OnHandleStopRequest }) => {
+    for (const question of [OnHandleAllowStopRequest, OnHandleStopRequest])
+      question.subscribeToEvent(null, askAgain);
+  });
   await settle(6000);
   const session = await starting;
   expect([session.UserName, session.State.Phase]).toEqual(["jan", "sending"]);
+  expect(askAgain).not.toHaveBeenCalled();
   vi.restoreAllMocks();
   void session.stop();
   await settle();
@@ -224,7 +259,6 @@ test("nobody logs in before the library has started, and a store that can't be o
 });
 
 const { Remember, Dont } = RememberPasswordOption;
-const day = 86_400_000;
 test.each([
   [Remember, 6.9, true],
   [Remember, 7, false],

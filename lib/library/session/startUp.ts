@@ -13,6 +13,7 @@ import { assignEventHandlers } from "./eventHandlers";
 import { initializeHardwareCodeBackup } from "./hardwareCode";
 import { lookupQuorvaHostAndLogin } from "./hostSelection";
 import { setLastKnownUser } from "./lastKnownUser";
+import { goOnWithLogoff } from "./logoff";
 import { determineViewPlanningOnlyMode } from "./operationMode";
 import { waitForStartPermissions } from "./permissionNotice";
 import { getRequiredStartPermissions } from "./permissions";
@@ -102,7 +103,8 @@ async function resumeSession(session: SessionController) {
   const announce = () => {
     session.OnSessionDataLoaded.triggerEvent();
     session.OnStarted.triggerEvent();
-    if (session.GlobalSettings.Item.IsLogoffRequested) session.requestStop();
+    if (session.State.isLeaving)
+      session.inBackground(goOnWithLogoff(session), "the logoff before the restart");
   };
   // The interface learns first that the start-up has ended, and with what.
   const name = "Triggering Sessiondata loaded + Session Started events";

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import { ActivitiesLogonNewShiftModeOption } from "../../../lib/library/session/companySettings/options";
+import { Barcode } from "../../../lib/library/traces/Barcode";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
@@ -234,6 +235,13 @@ test("a phone without location leads to its settings, where the app needs to kno
   needed.mockReturnValue(false);
   await change(false);
   expect(title()).toBe("");
+});
+
+test("whoever only scans is at work as well", async () => {
+  const see = vi.spyOn(engine, "see");
+  shell.Device.OnNativeBarcodeScanned.triggerEvent(new Barcode("4006381333931"));
+  await pass();
+  expect(see).toHaveBeenCalled();
 });
 
 test.each([

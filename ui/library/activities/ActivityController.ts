@@ -82,9 +82,10 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       this.#warnOfMissingLocation(isEnabled),
     );
     OnStopping.subscribeToEvent(this, () => buttons().hide());
-    document.addEventListener("pointerdown", () =>
-      this.execOnceEveryInSession("DriverTaps", signMs, () => ActivityEngine.see()),
-    );
+    const noteSign = () => this.execOnceEveryInSession("DriverTaps", signMs, () => ActivityEngine.see());
+    document.addEventListener("pointerdown", noteSign);
+    // He may work with his scanner alone.
+    kvoUILib.Device.OnNativeBarcodeScanned.subscribeToEvent(this, noteSign);
     buttons()
       .on("vtap", () => this.#tapped())
       .hide();

@@ -87,6 +87,12 @@ test.each<[LastPage: string, PageName, PageName | null]>([
   expect([visible(), shell.PreviousPage]).toEqual([[page], previous]);
 });
 
+test("after a restart in the middle of his logoff he sees that it goes on", async () => {
+  shell = await openShell(true);
+  logIn(shell, { isRestored: true, isLeaving: true });
+  expect(visible()).toEqual(["login"]);
+});
+
 test("a logoff leads to the login page, unless the next driver has logged in already", () => {
   logIn(shell);
   logOut(shell);

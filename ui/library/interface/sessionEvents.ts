@@ -29,6 +29,7 @@ function __OnSessionDataLoaded(shell: UILibrary) {
   const { Session } = shell;
   nameCrashReportUser(Session);
   if (Session.InTutorialMode) beginTutorial(shell);
+  else if (Session.LogoffPending) shell.CurrentPage = "login";
   else if (shell.IsRestoredSession) shell.showRestoredPage(Session.User.Item.LastUIPage);
   else shell.CurrentPage = "tasks";
 }

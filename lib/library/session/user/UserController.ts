@@ -34,6 +34,8 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
   override async initialize() {
     await super.initialize();
     this.Session.Quorva.OnRawReceive.subscribeToEvent(this, this.#whenServerSends);
+    // He may work all day without a line.
+    this.Session.OnSessionDataLoaded.subscribeToEvent(this, () => this.#rememberSession());
   }
 
   override async loadSessionData() {
@@ -138,11 +140,19 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
     this.Item.Password = Password;
     this.Item.LastServerActivityTimestamp =
       Quorva.LastServerRXTimestamp ?? this.Item.LastServerActivityTimestamp;
-    GlobalSettings.setLastUserId(this.Item.Id);
     GlobalSettings.updateLastUserActivityTimestamp();
+    this.#rememberSession();
+    void orLater(this.persistSessionData());
+  }
+
+  /** After a restart it goes on. */
+  #rememberSession() {
+    if (!this.#isInSession) return;
+    const { GlobalSettings } = this.Session;
+    GlobalSettings.setLastUserId(this.Item.Id);
     GlobalSettings.updateLastUserProperties();
     this.log("Persisting last user for session restore");
-    void orLater(Promise.all([this.persistSessionData(), GlobalSettings.persistSessionData()]));
+    void orLater(GlobalSettings.persistSessionData());
   }
 }
 

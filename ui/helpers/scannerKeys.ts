@@ -4,13 +4,16 @@
  */
 import { cancelTimer, rescheduleTimer } from "../../lib/helpers/timers";
 
-/** Nobody types so many keys at such a pace. */
-const fewestKeys = 4;
+/** Nobody types so many keys at such a pace. Quick hands roll over a short word, but not over its end as well. */
+const fewestKeys = 6;
+const fewestWithEnd = 4;
 const msPerKey = 50;
 /** A scanner may hesitate in the middle of a barcode, but not for so long. */
 const pauseMs = 100;
 const pauseTimer = "scannerKeys_pause";
 const endKeys = ["Enter", "Tab"];
+/** For capital letters and signs. */
+const heldKeys = ["Shift", "Control", "Alt", "AltGraph"];
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -23,6 +26,7 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
   // Ahead of all others that react to keys.
   const options = { capture: true, signal: following.signal };
   let burst = new Burst(0);
+  let endedAt = 0;
 
   function end() {
     cancelTimer(pauseTimer);
@@ -32,10 +36,15 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
   }
 
   function follow(key: KeyboardEvent) {
-    // Held for capital letters.
-    if (key.key === "Shift") return;
+    if (heldKeys.includes(key.key)) return;
     const isEnd = endKeys.includes(key.key);
-    if (!burst.continuesAt(key.timeStamp) || !(isEnd || isCharacter(key))) {
+    const goesOn = burst.continuesAt(key.timeStamp);
+    if (!isCharacter(key)) {
+      // Some scanners press other keys between the parts of a barcode, and a second one at its end.
+      const isSeparator = goesOn && burst.isScan && !isEnd;
+      if (isSeparator || key.timeStamp - endedAt < pauseMs) return swallow(key);
+    }
+    if (!goesOn || !(isEnd || isCharacter(key))) {
       end();
       burst = new Burst(key.timeStamp);
     }
@@ -43,11 +52,9 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
     burst.add(key);
     const { isFast, isScan } = burst;
     // A blank or an Enter would press a button; a field gets back what it had before.
-    if (isScan || (isFast && !isField(key.target))) {
-      key.preventDefault();
-      key.stopImmediatePropagation();
-    }
+    if (isScan || (isFast && !isField(key.target))) swallow(key);
     if (isScan) burst.takeBack();
+    if (isScan && isEnd) endedAt = key.timeStamp;
     if (isEnd) end();
     // Not every scanner says when its barcode ends.
     else if (isScan) rescheduleTimer(pauseTimer, pauseMs, null, end);
@@ -61,6 +68,7 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
 class Burst {
   text = "";
   #keys = 0;
+  #hasEnd = false;
   #lastAt: number;
   /** What stood in the fields before these keys changed it. */
   readonly #before = new Map<Field, string>();
@@ -78,6 +86,7 @@ class Burst {
     this.#keys++;
     this.#lastAt = timeStamp;
     if (key.length === 1) this.text += key;
+    else this.#hasEnd = true;
   }
 
   get isFast(): boolean {
@@ -85,7 +94,7 @@ class Burst {
   }
 
   get isScan(): boolean {
-    return this.#keys >= fewestKeys && this.isFast;
+    return this.#keys >= (this.#hasEnd ? fewestWithEnd : fewestKeys) && this.isFast;
   }
 
   remember(field: Field) {
@@ -99,6 +108,11 @@ class Burst {
     }
     this.#before.clear();
   }
+}
+
+function swallow(key: KeyboardEvent) {
+  key.preventDefault();
+  key.stopImmediatePropagation();
 }
 
 /** A key that is held down repeats itself as fast as a scanner types. */

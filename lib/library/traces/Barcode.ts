@@ -1,9 +1,12 @@
-/** A scanned or typed barcode. Scanners add white space as they like, so none of it counts. */
+/**
+ * A scanned or typed barcode. Scanners add white space, and the characters that separate the parts of a barcode, as they
+ * like, so none of it counts.
+ */
 export class Barcode {
   readonly value: string | undefined;
 
   constructor(text?: string | null) {
-    this.value = text?.replace(/\s/g, "");
+    this.value = text?.replace(/[\s\p{Cc}]/gu, "");
   }
 
   get isValid(): boolean {

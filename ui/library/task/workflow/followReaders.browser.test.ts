@@ -75,18 +75,23 @@ test.each<[page: PageName, touched?: string]>([
   expect(entered()).toEqual(before);
 });
 
-test("a barcode has its blanks, and an end also where the scanner doesn't type one", async () => {
+test.each([
+  ["with a blank, and without an end", "8712 20", ""],
+  ["in parts", "871220{Control>}]{/Control}{Shift>}AB{/Shift}", "{Enter}"],
+])("a barcode %s is one scan", async (_, barcode, end) => {
   await work("packaging", ".tblValueTransferOut .tapbutton:last-of-type");
-  await scan("8712 20", "");
-  expect([scanned(), entered().at(-1)]).toEqual([20, 5]);
+  driver.task(1).Goods.Items[0]!.Barcode = "871220AB";
+  await scan(barcode, end);
+  expect([scanned(), entered().at(-1)]).toEqual([end ? 10 : 20, 5]);
 });
 
-test("what the driver types is text, also a key that he holds", async () => {
+test("what the driver types is text, also a key that he holds and a syllable over which his hand rolls", async () => {
   await work("taskForm", "#taskFormName");
   await typeByHand("Noor{Enter}");
   await userEvent.keyboard("{a>6/}");
+  await typeByScanner("then");
   await settle(200);
-  expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaa"]);
+  expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaathen"]);
 });
 
 test.each(["keyboard", "device"])(
@@ -95,7 +100,9 @@ test.each(["keyboard", "device"])(
     await work("taskForm", "#taskFormName");
     const { Device, Notifications } = driver.shell;
     const read = () =>
-      reader === "keyboard" ? scan() : Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(code));
+      reader === "keyboard"
+        ? scan(code, "{Enter}{Enter}")
+        : Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(code));
     const answers: unknown[] = [];
     for (const inputType of ["text", "barcode"] as const) {
       void Notifications.showInputQuery({ headerTitle: inputType, inputType }).success((text) =>
@@ -103,10 +110,11 @@ test.each(["keyboard", "device"])(
       );
     }
     await settle(400);
+    await typeByHand("No");
     await read();
     expect([driver.reads(), ($("#notificationInput").all[0] as HTMLInputElement).value]).toEqual([
       "text",
-      "",
+      "No",
     ]);
     await driver.refuse();
     await read();

@@ -88,6 +88,9 @@ test("what both have read an hour ago stands apart, but never the last two", () 
     received("f", true, 64),
   );
   logIn(shell);
+  // Nobody sees it yet.
+  expect(listed(".oldchat > *")).toEqual([]);
+  shell.CurrentPage = "chat";
   expect(listed(".oldchat > *")).toEqual(["c", "a"]);
   expect(listed("#chatMessagesContainer > .chatIn")).toEqual(["d", "f", "e", "b"]);
 });

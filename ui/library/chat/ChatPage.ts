@@ -27,7 +27,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     OnSessionDataLoaded.subscribeToEvent(this, () => this.#begin());
     Chat.OnNewChatMessage.subscribeToEvent(this, (message) => this.#onNewChatMessage(message));
     const changes = [Chat.OnChatMessageSend, Chat.OnChatMessageRefused, Chat.OnChatMessageRead];
-    this.onAny(changes, () => this.#showMessages());
+    this.onAny(changes, () => this.redraw());
     this.#followInput();
     await super.initialize();
   }
@@ -58,7 +58,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
   #begin() {
     const { Items } = this.Session.Chat;
     this.#old = new Set(oldMessagesOf(Items));
-    this.#showMessages();
+    this.redraw();
     $("#chatNew").show();
     // Their dialogs ended with the app or his session.
     const unread = inOrder(Items).filter(({ Inbound, IsRead }) => Inbound && !IsRead);
@@ -79,7 +79,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
       confirm: (message: EoChatMessage) => this.#confirm(message),
       sendAgain: (message: EoChatMessage) => {
         Chat.sendAgain(message);
-        this.#showMessages();
+        this.redraw();
       },
     };
     $("#chatMessagesContainer").render(messageList(Chat.Items, this.#old, reactions));
@@ -119,7 +119,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
 
   #onNewChatMessage(message: EoChatMessage) {
     const isInView = this.#list.scrollTop < nearTop;
-    this.#showMessages();
+    this.redraw();
     if (message.Inbound) this.#announce(message, isInView);
     if (this.Session.InTutorialMode) kvoUILib.Menu.flashDemoModeLightGreenStatusIcon(3);
   }

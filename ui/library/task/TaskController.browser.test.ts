@@ -166,12 +166,15 @@ test("who has entered something at a stop that the office completes goes on with
   };
   await completeAtOffice();
   expect(driver.reads()).toBe("Completed by the office");
-  await driver.refuse();
+  // The tap was meant for the page.
+  await driver.confirm();
+  expect(driver.reads()).toBe("Completed by the office");
+  await driver.choose("Go on");
   expect(driver.sees()).toBe("taskForm: Finish");
   expect(driver.stops.Current?.Storage.Completion.Signature).toBe("drawn");
   await settle(60_000);
   await completeAtOffice();
-  await driver.confirm();
+  await driver.choose("Discard");
   expect([driver.shell.CurrentPage, driver.task(1).IsCompleted]).toEqual(["tasks", true]);
 });
 

@@ -69,16 +69,21 @@ export class StopNews {
     const task = tasks.find(({ IsStarted }) => IsStarted) ?? tasks[0];
     if (!task) return;
     const { Txt, Session } = this.task;
-    const news = { headerTitle: Txt.CompletedByOfficeCaption, title: this.task.getTaskDescription(task) };
+    const headerTitle = Txt.CompletedByOfficeCaption;
+    const title = this.task.getTaskDescription(task);
     this.questions.takeBack();
     kvoUILib.Sound.playTaskNotification();
-    if (!task.IsStarted) return kvoUILib.Notifications.showNotification(news);
-    return kvoUILib.Notifications.askForConfirmation({
-      ...news,
-      content: Txt.CompletedByOfficeContent,
-      cancelCaption: Txt.CompletedByOfficeGoOn,
-      OKCaption: Txt.CompletedByOfficeDiscard,
-    }).confirmed(() => Session.ConsolidatedTasks.leaveStopToCompany(task.TaskId));
+    if (!task.IsStarted) return void kvoUILib.Notifications.showNotification({ headerTitle, title });
+    const goOn = { Title: Txt.CompletedByOfficeGoOn };
+    const discard = { Title: Txt.CompletedByOfficeDiscard };
+    // It comes up while he works: one tap that was meant for the page must not throw away what he has entered.
+    kvoUILib.Notifications.showSelectList({
+      headerTitle,
+      title: `${title}\n${Txt.CompletedByOfficeContent}`,
+      canCancel: false,
+      collection: [goOn, discard],
+      columnPropertyNames: ["Title"],
+    }).selected((chosen) => chosen === discard && Session.ConsolidatedTasks.leaveStopToCompany(task.TaskId));
   }
 
   /** The stop on which he works is withdrawn, wherever he is. */

@@ -4,7 +4,13 @@ import type { EoQuestion } from "./EoQuestion";
 import { EoQuestionAnswer } from "./EoQuestionAnswer";
 import type { Readable } from "./expressions";
 import type { TriggerData, Undecided } from "./HasQuestionnaires";
-import { followUps, type Hook, questionsInBetween } from "./questionRules";
+import {
+  getFollowupQuestions,
+  getGoToSideEffect,
+  getPersistentButtonQuestions,
+  type Hook,
+  hasCancelSideEffect,
+} from "./questionRules";
 import type { StateValues } from "./stateValues";
 
 /** Questions that the app answers itself may lead back to themselves: without a limit the app would stand still. */
@@ -53,7 +59,7 @@ export class Questionnaire implements Readable {
   settle!: (mayGoOn: boolean) => void;
 
   /** In the order in which they are asked; follow-ups come in after their question. */
-  readonly #questions: EoQuestion[];
+  readonly #queue: EoQuestion[];
   /** All of them, for the questions that follow. */
   readonly #answers: EoQuestionAnswer[] = [];
   readonly #questionsByKey: ReadonlyMap<string, EoQuestion>;
@@ -72,7 +78,7 @@ export class Questionnaire implements Readable {
     this.triggerData = triggerData;
     this.stateValues = stateValues;
     this.UniqueId = `${root.Key}_${Date.now()}`;
-    this.#questions = [root];
+    this.#queue = [root];
     this.#questionsByKey = questionsByKey;
     this.verdict = new Promise((resolve) => {
       this.settle = resolve;
@@ -99,18 +105,18 @@ export class Questionnaire implements Readable {
 
   /** Asks one question after the other, until none is left. */
   async conduct(interviewer: Interviewer): Promise<void> {
-    for (let next = 0; next < this.#questions.length; next++) {
+    for (let next = 0; next < this.#queue.length; next++) {
       if (next === maxQuestions) throw new KVOError(`Questionnaire ${this.rootKey} has no end`);
-      const question = this.#questions[next] as EoQuestion;
+      const question = this.#queue[next] as EoQuestion;
       this.#applySideEffects(question, interviewer);
-      const [first, ...others] = questionsInBetween(question);
+      const [first, ...others] = getPersistentButtonQuestions(question);
       if (first) interviewer.offer(first, () => this.#interrupt([first, ...others]));
       const values = this.#recall(question) ?? (await this.#askOrInterrupt(question, interviewer));
       if (values instanceof Interruption) {
         // The question comes again after them.
-        this.#questions.splice(next, 0, ...values.questions);
+        this.#queue.splice(next, 0, ...values.questions);
         next--;
-      } else if (values) this.#questions.splice(next + 1, 0, ...(await this.#take(question, values)));
+      } else if (values) this.#queue.splice(next + 1, 0, ...(await this.#take(question, values)));
     }
   }
 
@@ -128,12 +134,12 @@ export class Questionnaire implements Readable {
     return next.Value;
   }
 
-  #applySideEffects({ SideEffect }: EoQuestion, interviewer: Interviewer) {
-    if (SideEffect.some(({ SideEffectType }) => SideEffectType === "Cancel")) {
+  #applySideEffects(question: EoQuestion, interviewer: Interviewer) {
+    if (hasCancelSideEffect(question)) {
       this.isCancelled = true;
       this.settle(false);
     }
-    const page = SideEffect.find(({ SideEffectType }) => SideEffectType === "GoTo")?.Value;
+    const page = getGoToSideEffect(question);
     if (page) interviewer.goTo(page);
   }
 
@@ -142,6 +148,6 @@ export class Questionnaire implements Readable {
     const answer = EoQuestionAnswer.fromQA(question, values);
     this.#answers.push(answer);
     if (question.DontSend === false) this.answers.push(answer);
-    return followUps(question, values, this, this.#questionsByKey);
+    return getFollowupQuestions(question, values, this, this.#questionsByKey);
   }
 }

@@ -12,7 +12,7 @@ import { EoQVResponseQuestionnaires } from "./EoQVResponseQuestionnaires";
 import type { TriggerData, Undecided } from "./HasQuestionnaires";
 import { type Interviewer, Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
-import { comesUpAt, type Hook, type Occasion } from "./questionRules";
+import { type Hook, type Occasion, shouldBeTriggered } from "./questionRules";
 import { questionTypes } from "./questionTypes";
 import { readQuestions } from "./readQuestions";
 import { stateValuesFor } from "./stateValues";
@@ -108,7 +108,7 @@ export class QuestionnaireController
   }
 
   #makeRuns(occasion: Occasion, data: TriggerData, about?: Undecided): Questionnaire[] {
-    const roots = this.questions.filter((question) => comesUpAt(question, occasion));
+    const roots = this.questions.filter((question) => shouldBeTriggered(question, occasion));
     if (!roots.length) return [];
     const setUp = { ...this.#setUpFor(occasion.hook ?? [], data), about };
     const runs = roots.map((root) => new Questionnaire(root, setUp));

@@ -90,7 +90,7 @@ const everyPair =
 export const includesAll = (list: readonly unknown[], values: readonly unknown[]) =>
   values.every((value) => list.some((item) => item === value));
 
-const valueComparators: ReadonlyMap<unknown, ReturnType<typeof everyPair>> = new Map([
+const ValueComparators: ReadonlyMap<unknown, ReturnType<typeof everyPair>> = new Map([
   ["==", everyPair(equals)],
   ["===", everyPair((left, right) => left === right)],
   [">", everyPair(isGreater)],
@@ -102,20 +102,22 @@ const valueComparators: ReadonlyMap<unknown, ReturnType<typeof everyPair>> = new
   ["IN", (left, right) => includesAll(right, left)],
 ]);
 
+const LogicComparators: ReadonlyMap<unknown, "every" | "some"> = new Map([
+  ["AND", "every"],
+  ["ALL", "every"],
+  ["OR", "some"],
+  ["ANY", "some"],
+]);
+
 /** A comparison that nobody knows doesn't hold. */
 export function compare(comparison: Comparison | null | undefined, questionnaire: Readable): boolean {
-  const holds = (inner: Comparison) => compare(inner, questionnaire);
-  switch (comparison?.Comparator) {
-    case "AND":
-    case "ALL":
-      return innerComparisons(comparison, questionnaire).every(holds);
-    case "OR":
-    case "ANY":
-      return innerComparisons(comparison, questionnaire).some(holds);
-    default:
-      return comparison ? compareValue(comparison, questionnaire) : false;
-  }
+  if (!comparison) return false;
+  const howMany = LogicComparators.get(comparison.Comparator);
+  return howMany ? compareLogic(comparison, howMany, questionnaire) : compareValue(comparison, questionnaire);
 }
+
+const compareLogic = (comparison: Comparison, howMany: "every" | "some", questionnaire: Readable): boolean =>
+  innerComparisons(comparison, questionnaire)[howMany]((inner) => compare(inner, questionnaire));
 
 function innerComparisons(
   { Selector: list, Comparisons }: Comparison,
@@ -145,7 +147,7 @@ function compareValue(comparison: Comparison, questionnaire: Readable): boolean 
     if (inner) return [compare(inner, questionnaire)];
     return ensureArray(selector ? valueGetter(selector, null, questionnaire) : value);
   };
-  const holds = valueComparators.get(comparison.Comparator);
+  const holds = ValueComparators.get(comparison.Comparator);
   if (!holds) return false;
   return holds(
     operand(LeftHandComparison, LeftHandSelector, LeftHandValue),

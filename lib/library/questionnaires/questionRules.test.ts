@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoQuestionCondition } from "./EoQuestion";
 import { type Comparison, compare, populateMessageTemplate } from "./expressions";
-import { comesUpAt, followUps, type Occasion } from "./questionRules";
+import { getFollowupQuestions, type Occasion, shouldBeTriggered } from "./questionRules";
 import { readQuestions } from "./readQuestions";
 
 const given = new Map<unknown, readonly unknown[]>([
@@ -37,7 +37,7 @@ test.each([
   [[], ["Task"], false],
 ])("a group of triggers that begin with %j comes up at %j: %j", (group, hook, comesUp) => {
   const TriggeredBy = group.length ? [group.map((Content) => ({ Type: "Hook", Content }))] : [];
-  expect(comesUpAt(read({ TriggeredBy }), { hook, values: new Map() })).toBe(comesUp);
+  expect(shouldBeTriggered(read({ TriggeredBy }), { hook, values: new Map() })).toBe(comesUp);
 });
 
 const isCold = { TriggeredByType: "Equals", Content: ["cold", true] };
@@ -49,7 +49,7 @@ test.each<[string, object[], Partial<Occasion>, boolean]>([
   ["not before all are so", [isCold, { ...isCold, Content: ["wet", 1] }], { changed: "cold" }, false],
 ])("a question that waits for a value comes up %s", (_, group, occasion, comesUp) => {
   const values = new Map([["cold", true]]);
-  expect(comesUpAt(read({ TriggeredBy: [group] }), { values, ...occasion })).toBe(comesUp);
+  expect(shouldBeTriggered(read({ TriggeredBy: [group] }), { values, ...occasion })).toBe(comesUp);
 });
 
 test.each<
@@ -71,7 +71,7 @@ test.each<
   [[], { TriggerType: "PersistentButton" }, false],
 ])("the answer %j to the condition %j leads on: %j", async (answer, condition, leads) => {
   const question = read({ Triggers: [{ ...condition, Questions: [{ Key: "next" }], QuestionKeys: null }] });
-  expect(await followUps(question, answer, run, new Map())).toHaveLength(leads ? 1 : 0);
+  expect(await getFollowupQuestions(question, answer, run, new Map())).toHaveLength(leads ? 1 : 0);
 });
 
 const selects = (...selector: string[]) => ({ LeftHandSelector: selector });

@@ -23,7 +23,7 @@ export interface Occasion {
 }
 
 /** A group that waits for values comes up when one of them changes and all are as they have to be. */
-export function comesUpAt({ TriggeredBy }: EoQuestion, occasion: Occasion): boolean {
+export function shouldBeTriggered({ TriggeredBy }: EoQuestion, occasion: Occasion): boolean {
   const fulfilled = TriggeredBy.filter((group) => group.every((trigger) => isFulfilled(trigger, occasion)));
   return fulfilled.some(
     (group) =>
@@ -40,10 +40,18 @@ function isFulfilled({ TriggeredByType, Content }: EoQuestionTrigger, { hook, va
 }
 
 /** What the driver may want to answer in between, as soon as this question comes up. */
-export const questionsInBetween = ({ Triggers }: EoQuestion): readonly EoQuestion[] =>
+export const getPersistentButtonQuestions = ({ Triggers }: EoQuestion): readonly EoQuestion[] =>
   Triggers.find(({ TriggerType }) => TriggerType === "PersistentButton")?.Questions ?? [];
 
-export async function followUps(
+/** It keeps the driver from his action. */
+export const hasCancelSideEffect = ({ SideEffect }: EoQuestion): boolean =>
+  SideEffect.some(({ SideEffectType }) => SideEffectType === "Cancel");
+
+/** The page that opens with the question, if any. */
+export const getGoToSideEffect = ({ SideEffect }: EoQuestion): unknown =>
+  SideEffect.find(({ SideEffectType }) => SideEffectType === "GoTo")?.Value;
+
+export async function getFollowupQuestions(
   { Triggers }: EoQuestion,
   answer: readonly unknown[],
   questionnaire: Readable,

@@ -42,7 +42,8 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
     if (!isCharacter(key)) {
       // Some scanners press other keys between the parts of a barcode, and a second one at its end.
       const isSeparator = goesOn && burst.isScan && !isEnd;
-      if (isSeparator || key.timeStamp - endedAt < pauseMs) return swallow(key);
+      const isSecondEnd = !burst.text && key.timeStamp - endedAt < pauseMs;
+      if (isSeparator || isSecondEnd) return swallow(key);
     }
     if (!goesOn || !(isEnd || isCharacter(key))) {
       end();

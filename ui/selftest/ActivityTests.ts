@@ -1,9 +1,10 @@
-import { Test } from "../../lib/selftest/runner/registration";
+import { Test, TestGroup } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
 const [waiting, load] = [4, 9];
 const colleague = { OperatorId: 2, UserId: 2, LoginName: "colleague", Name: "Mia Rijgraag" };
 
+@TestGroup
 export class ActivityTests extends UITestGroupBase {
   constructor() {
     super("Activities", "Integration tests for activities", false);

@@ -1,9 +1,10 @@
-import { Test } from "../../lib/selftest/runner/registration";
+import { Test, TestGroup } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
 const toServer = "Simulated chat message client->server";
 const toDriver = "Simulated chat message server->client";
 
+@TestGroup
 export class ChatTests extends UITestGroupBase {
   constructor() {
     super("Chat", "Integration test for chatmessages", false);

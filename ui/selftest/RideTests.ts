@@ -1,7 +1,7 @@
 import { KVOError } from "../../lib/base/KVOError";
 import { currentUnixTimestamp, isoDateToUnixTimestamp } from "../../lib/helpers/dates";
 import { RideEventType } from "../../lib/library/rides/EoQVChangeOfRide";
-import { Test } from "../../lib/selftest/runner/registration";
+import { Test, TestGroup } from "../../lib/selftest/runner/registration";
 import { UITestGroupBase } from "./UITestGroupBase";
 
 const waiting = 4;
@@ -11,6 +11,7 @@ const receiverAt = (taskId: number) => `Tess\u00a0Zeepbel ${taskId}`;
 const reference = "Ref. AASDJH12";
 const remarks = "No special conditions to report";
 
+@TestGroup
 export class RideTests extends UITestGroupBase {
   constructor() {
     super("Rides", "Integration tests for rides", false);

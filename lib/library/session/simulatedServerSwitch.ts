@@ -11,8 +11,12 @@ type Driver = Pick<SessionState, "CompanyId" | "UserName" | "IsOver">;
 const loadDemonstration = () => import("../quorva/demonstration");
 
 /** Whoever drives the app from outside may prepare a server before anybody logs in. */
-globalObject.createMockWebsocket = async (answers?: readonly AnswerOverride[]) =>
-  (await loadDemonstration()).createMockWebsocket(answers);
+function initGlobalMockWebsocket() {
+  globalObject.mockWebsocket = undefined;
+  globalObject.createMockWebsocket = async (answers?: readonly AnswerOverride[]) =>
+    (await loadDemonstration()).createMockWebsocket(answers);
+}
+initGlobalMockWebsocket();
 
 /** The server that was started here, and for whom. */
 let started: { readonly socket: MockWebsocket; readonly driver: Driver } | undefined;

@@ -1,9 +1,10 @@
 import { execSynchronizedAsyncAction } from "../../helpers/timers";
-import { Test } from "../runner/registration";
+import { Test, TestGroup } from "../runner/registration";
 import { TestGroupBase } from "../runner/TestGroupBase";
 
 const contenders = 1000;
 
+@TestGroup
 export class HelperTests extends TestGroupBase {
   constructor() {
     super("Helper tests", "Tests the a range of helper functions");

@@ -1,8 +1,10 @@
 import { sortCollection } from "../../helpers/sorting";
 import { expectation } from "../runner/expectation";
+import { TestGroup } from "../runner/registration";
 import { TestGroupBase } from "../runner/TestGroupBase";
 import { testEach } from "./testEach";
 
+@TestGroup
 export class QuickSortTests extends TestGroupBase {
   constructor() {
     super("QuickSort tests", "Tests the sorting routines of the Quicksort helper");

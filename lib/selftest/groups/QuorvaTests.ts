@@ -2,9 +2,10 @@ import { KVOError } from "../../base/KVOError";
 import { simulatedZQState } from "../backEnd/simulateZQRequest";
 import { tablesOfCompany, tablesOnDevice } from "../companyTables";
 import { simulatedSession } from "../requirements/simulatedSession";
-import { Test } from "../runner/registration";
+import { Test, TestGroup } from "../runner/registration";
 import { TestGroupBase } from "../runner/TestGroupBase";
 
+@TestGroup
 export class QuorvaTests extends TestGroupBase {
   constructor() {
     super("Quorva", "Tests the communication handling for Ruz and Quorva");

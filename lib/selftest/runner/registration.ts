@@ -35,7 +35,7 @@ export type TestMethod = (step: number) => unknown;
 /** All tests that a run goes through. */
 export const registeredTestGroups: TestGroupRegistration[] = [];
 
-/** Marks a method as a test, and its class as a test group. Tests run in the order of their methods. */
+/** Marks a method as a test. Tests run in the order of their methods. */
 export function Test(info: TestInfo) {
   return <Method extends TestMethod>(
     group: TestGroupBase,
@@ -46,6 +46,11 @@ export function Test(info: TestInfo) {
     if (Tests.some(({ TargetPropertyKey }) => TargetPropertyKey === key)) return;
     Tests.push({ Requirements: [], ...info, TargetPropertyKey: key });
   };
+}
+
+/** Marks a class as a test group. A run names it also while it has no tests. */
+export function TestGroup(target: TestGroupClass) {
+  RegisterTestGroup(target);
 }
 
 export function RegisterTestGroup(target: TestGroupClass): TestGroupRegistration {

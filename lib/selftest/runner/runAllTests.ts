@@ -11,6 +11,7 @@ import { network } from "../../helpers/ajax/network";
 import { reloadPage } from "../../helpers/browser";
 import { sortCollection } from "../../helpers/sorting";
 import { delayMilliseconds, runAsync, within } from "../../helpers/timers";
+import { getExceptionMessage } from "../../library/session/logging/exceptionText";
 import type { LoggingController } from "../../library/session/logging/LoggingController";
 import type { SessionController } from "../../library/session/SessionController";
 import { sessionStore } from "../../platform/storage";
@@ -70,7 +71,8 @@ async function run(session: SessionController, options: TestRunOptions, report: 
     Object.assign(globalThis, { mTestError });
     report.Result = "Failed";
     report.TotalDurationMs = Date.now() - report.StartTime;
-    session.debugLogException("CodeFramework", mTestError, "TestRunner");
+    const reason = `Exception in TestRunner: ${getExceptionMessage(mTestError)}`;
+    session.debugLogException("CodeFramework", reason, "runTestGroups");
   }
 }
 

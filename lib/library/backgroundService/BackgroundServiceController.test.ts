@@ -216,15 +216,3 @@ test("while the vehicle stands and nothing changes, the service is only asked wh
   expect(new Set(service.calls)).toEqual(new Set(["isRunning"]));
   expect(writes).not.toHaveBeenCalled();
 });
-
-test("a service that can't take up a session begins anew without what it has, and somebody has to log in", async () => {
-  session.Quorva.OnRawReceive.triggerEvent("[]");
-  await settle(6000);
-  service.loseApp();
-  service.moveTo(52, 4);
-  vi.spyOn(service, "configure").mockImplementationOnce((_configuration, _ok, fail) => fail("busy"));
-  const starting = memorySession(store.copy());
-  await settle(minute);
-  expect((await starting).Started).toBe(false);
-  expect([service.runs, service.stored]).toEqual([false, []]);
-});

@@ -224,6 +224,7 @@ export class BackgroundServiceController
       // It may still run for nobody, or for somebody else.
       await this.stopBackgroundService();
       if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
+      await this.noteDriver();
       await this.#recorded.takeRestOfEndedSessions();
       await this.startBackgroundService();
       this.setNewState("STARTED");
@@ -308,7 +309,7 @@ export class BackgroundServiceController
   /** The office must not get later what it doesn't want to know now. */
   async #restUntilNeeded() {
     await this.takeRecordedEvents();
-    await this.stopBackgroundService().catch(() => {});
+    await this.endRecording();
     this.setNewState("DISABLED");
   }
 
@@ -345,8 +346,8 @@ export class BackgroundServiceController
   }
 
   /**
-   * His work is over: what happens now is nobody's, also while his logoff still waits. Never fails; a service that
-   * doesn't confirm its stop is asked again.
+   * His work is over, or his office follows nobody: what happens now is nobody's, also while his logoff still waits.
+   * Never fails; a service that doesn't confirm its stop is asked again.
    */
   async endRecording(): Promise<void> {
     const { Session } = this;

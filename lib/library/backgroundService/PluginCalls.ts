@@ -38,10 +38,6 @@ const wordings: Partial<Record<Operation | "DeleteRecordedEvents", Wording>> = {
     failure: "queryBgService_DeleteRecordedEvents, could not delete this batch",
     failed: "queuryBgService_DeleteRecordedEvents_failure",
   },
-  deleteAllRecordedEvents: {
-    failure: "Failure during deleting all recorded events",
-    failed: "queuryBgService_deleteAllRecordedEvents_failure",
-  },
   forceSmartDrivingState: { failure: "background service failed to forceSmartDrivingState" },
   updateQuorvaConfig: {
     failure: "background service quorva config update failed: ",

@@ -12,6 +12,7 @@ import {
   twice,
 } from "../../testing/simulatedBackgroundGeolocation";
 import { EoStorePosition } from "../location/EoStorePosition";
+import { PositionAtCompletionOption } from "../session/companySettings/options";
 
 const minute = 60_000;
 const anna = settings.testDriver.userName;
@@ -111,6 +112,21 @@ test("what was recorded while the app was closed reaches the company once and in
   expect([app.store.rows(EoStorePosition), service.stored]).toEqual([[], []]);
 });
 
+test("what a service has recorded that refuses to go on after a restart reaches the company all the same", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  vehicle.closeApp();
+  await vehicle.drive(10);
+  service.refused.add("configure");
+  await vehicle.openApp();
+  expect(app.session.IsRestoredSession).toBe(false);
+  service.refused.clear();
+  await settle(2 * minute);
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
 test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;
@@ -152,6 +168,29 @@ test("what a service couldn't send by itself goes out in the name of its driver,
   await settle(minute);
   expect(vehicle.received[anna]).toEqual(vehicle.driven[anna]);
   expect(service.connection?.username ?? "").not.toBe(bert);
+});
+
+test("an office that follows nobody for a while doesn't get that time later", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { session } = vehicle.app;
+  const { Item, OnCompanySettingChanged } = session.CompanySettings;
+  vi.spyOn(session.ActivityEngine, "shouldActivitiesBeEnabledForCurrentUser").mockReturnValue(false);
+  Item.PositionOfCompletion = PositionAtCompletionOption.DontAddPositionToPOD;
+  const follow = async (interval: number) => {
+    const before = Item.PositionIntervalMdaInSeconds;
+    Item.PositionIntervalMdaInSeconds = interval;
+    OnCompanySettingChanged.triggerEvent(Item, "PositionIntervalMdaInSeconds", before, interval);
+    await settle(10_000);
+  };
+  await vehicle.drive(3);
+  vehicle.service.refused.add("stop");
+  await follow(0);
+  await vehicle.drive(2);
+  vehicle.service.refused.clear();
+  await vehicle.drive(2);
+  await follow(60);
+  await vehicle.drive(2);
+  expect(vehicle.received[anna]).toEqual([1, 2, 3, 8, 9]);
 });
 
 test("a run of the in-app tests leaves alone what the phone has recorded of a driver", async () => {

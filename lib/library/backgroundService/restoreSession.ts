@@ -1,5 +1,4 @@
 import { messageOf } from "../../base/KVOError";
-import { isUnderTest } from "../../base/testRunState";
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
 import { mustLogInAgain } from "../session/absence";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
@@ -40,22 +39,7 @@ export async function checkForAndPrepareForUserSessionRestore(
     return true;
   } catch (error) {
     service.log(`Session not restored: ${messageOf(error)}`);
-    // A service that is only slow keeps what it has: it is known whose it is.
-    if (!calls.isSilent) await startAfresh(service, calls);
+    // It keeps what it has recorded: that goes out at the next login, whoever it is.
     return false;
-  }
-}
-
-/** The next driver must not begin with what a broken service has left. */
-async function startAfresh(service: BackgroundServiceController, calls: PluginCalls) {
-  try {
-    await service.startBackgroundService();
-    // What is there at a test run is the driver's.
-    if (!isUnderTest()) await calls.ask("deleteAllRecordedEvents");
-    service.log("Successfully deleted all recorded events");
-    await service.stopBackgroundService();
-  } catch (error) {
-    service.debugLogException("CodeFramework", error, "deleting all recorded events");
-    await service.stopBackgroundService().catch(() => {});
   }
 }

@@ -23,6 +23,7 @@ interface PictureKind {
   readonly usesOldScanner?: boolean;
 }
 
+/** By then a camera has opened. */
 const waitForCameraMs = 1000;
 
 /** Adds pictures to the current stop: from the camera or the document scanner, in a browser from files. */
@@ -42,9 +43,9 @@ export class StopPictures {
       const stop = this.task.Session.ConsolidatedTasks.Current;
       const kind = stop && (await this.#chooseKind(this.#takenKinds, this.#takingTexts));
       if (!kind) return;
-      await this.#showThatItGoesOn();
-      // From here on the camera lies over the button, and may never answer.
       void this.#take(stop, kind, this.#hasKinds && this.task.canScanDocuments);
+      // Until the camera lies over the button; it may never answer.
+      await this.#showThatItGoesOn();
     });
   }
 

@@ -69,6 +69,8 @@ test("a mandatory picture is taken where the button leads, and only then the sto
   seen.push(driver.sees());
   await takePicture();
   await driver.choose("Damage picture");
+  // He waits for nothing but his camera.
+  expect(camera.takePicture).toHaveBeenCalledOnce();
   await settle(1000);
   seen.push(driver.sees());
   expect(seen).toEqual(["taskForm: Picture", "photos: Picture!", "photos: Finish"]);

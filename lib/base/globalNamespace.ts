@@ -1,4 +1,4 @@
-/** Publishes helpers by name, for older code beside the app that looks them up there. Importing it is enough. */
+/** Publishes helpers by name, for a company's own page and for the browser's console. Importing it is enough. */
 import { isArray } from "../helpers/array";
 import { _kvoNS, globalObject } from "../helpers/context";
 import { registeredFields } from "../helpers/fieldRegistry";

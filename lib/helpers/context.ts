@@ -1,7 +1,7 @@
 /** A record of named slots. */
 type GlobalRecord = Record<string, unknown>;
 
-/** Global flags and the hooks of older code are reached through this record. */
+/** Through it go global flags, and what a company's own page or the browser's console finds by name. */
 export const globalObject = globalThis as unknown as GlobalRecord;
 
 /** Code that reads globals through a context can be given another record. */

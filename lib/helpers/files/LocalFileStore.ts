@@ -21,7 +21,7 @@ export async function getFileBase64(key: string): Promise<string> {
   return file.value;
 }
 
-/** The older code had words of its own, which a flag brings back. */
+/** A flag gives it the words of the legacy file storage, for whoever compares reports with those of before. */
 function missingFileText(key: string): string {
   const flags = globalObject.featureFlags as { useLegacyFileStorageCode?: boolean } | undefined;
   return flags?.useLegacyFileStorageCode

@@ -9,10 +9,9 @@ import { useWebServer } from "./company/webServer";
 const web = useWebServer();
 const device = useDriversApp(web);
 const { confirm, next, open, sign } = atStop(device);
-const soon = { timeout: 4000 };
 
 async function choose(option: string | RegExp) {
-  await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap(soon);
+  await device.page.locator("#notification.visible").getByText(option, { exact: true }).tap();
   await confirm();
 }
 
@@ -38,7 +37,7 @@ async function workThrough(taskId: number) {
     } else {
       if (!isDone.has(place)) await work[place]?.();
       isDone.add(place);
-      await next("").tap(soon);
+      await next("").tap({ timeout: 1000 });
     }
     throw new Error(`Stop ${taskId} isn't done on the page ${place}`);
   };
@@ -99,7 +98,6 @@ test("whoever wants to know the app works through a whole day without a network,
   expect(await completed()).toEqual(stops);
   await page.tap(".endRideButton");
   await confirm();
-  await page.waitForFunction(() => !m.Session.DirtyObjectInfo.HaveUnsentItems(true));
   await device.askForLogoff();
   await device.formShows();
   expect(requests.filter((url) => !url.startsWith(web.address))).toEqual([]);

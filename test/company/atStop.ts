@@ -53,11 +53,14 @@ export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
         x: box.x + box.width * (0.2 + i / 100),
         y: box.y + box.height * (0.5 + 0.15 * Math.sin(i / 4)),
       });
-      await touch.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [at(0)] });
-      for (let i = 1; i < 60; i++) {
-        await touch.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [at(i)] });
-      }
-      await touch.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+      const dispatch = (
+        type: "touchStart" | "touchMove" | "touchEnd",
+        ...touchPoints: { x: number; y: number }[]
+      ) => touch.send("Input.dispatchTouchEvent", { type, touchPoints });
+      await dispatch("touchStart", at(0));
+      // A finger waits for no picture.
+      await Promise.all(Array.from({ length: 59 }, (_, i) => dispatch("touchMove", at(i + 1))));
+      await dispatch("touchEnd");
     },
   };
 }

@@ -56,7 +56,7 @@ export function useDriversDay() {
   const phone = {
     async dies() {
       await driver.hasDoneHisLast();
-      await chromium.kill();
+      await chromium.killApp();
       await driver.takesUpWork();
     },
   };

@@ -32,8 +32,6 @@ type Entries = Awaited<ReturnType<typeof entriesAtStops>>;
 
 const settleMs = 350;
 const patienceMs = 30_000;
-/** Until then the browser may forget the key of a new device when it is killed; nobody types his first login so fast. */
-const firstSecondsMs = 8000;
 /** What the browser itself says of a network that is gone. */
 const ofNetwork = /^(Failed to load resource|WebSocket connection to)/;
 /** All other steps leave what the driver has entered alone. */
@@ -57,7 +55,6 @@ export class RandomWalk {
   /** What a tap did outside the page: it opened a window, or the phone's pictures. */
   #opened = 0;
   #stepsInDialog = 0;
-  #begun = 0;
 
   constructor(private readonly world: World) {
     const getPage = () => this.#page;
@@ -71,7 +68,6 @@ export class RandomWalk {
 
   async begin() {
     await this.#open();
-    this.#begun = Date.now();
     await this.#driver.logIn();
     await this.#driver.tasksShow();
     await this.#check();
@@ -201,7 +197,6 @@ export class RandomWalk {
       if (isPatient) await this.#waitForTasks();
     },
     die: async (isPatient: number) => {
-      await pause(this.#begun + firstSecondsMs - Date.now());
       await this.world.kill();
       await this.#open();
       if (isPatient) await this.#waitForTasks();

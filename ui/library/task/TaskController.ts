@@ -41,9 +41,6 @@ const shiftMinutes = 8 * 60;
  * do what the buttons say.
  */
 export class TaskController extends UIControllerBase<"TaskController"> {
-  /** Set by whoever changes the current stop for the driver: he is not told of his own change. */
-  dontNotifyTaskChanged = false;
-
   readonly #questions = new StopQuestions(this.Session);
   readonly #start = new StopStart(this, this.#questions);
   readonly #problemState = new ProblemStateQuestion(this, this.#questions);
@@ -444,6 +441,9 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   }
 
   // For callers outside the app; nothing in it needs these.
+
+  /** Set by whoever changes the current stop for the driver: he is not told of his own change. */
+  dontNotifyTaskChanged = false;
 
   /** A button beside the next step was tapped, where a page has one. */
   readonly OnTaskExtraButtonClicked = new NotificationDelegate(this, this);

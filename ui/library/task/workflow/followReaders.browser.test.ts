@@ -94,6 +94,13 @@ test("what the driver types is text, also a key that he holds and a syllable ove
   expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaathen"]);
 });
 
+test("in a company that doesn't track its goods a scanner writes into the form", async () => {
+  await work("taskForm", "#taskFormName");
+  driver.session.CompanySettings.Item.RegistrationModuleTrackingEnabled = false;
+  await scan();
+  expect([driver.shell.CurrentPage, entered()[0]]).toEqual(["taskForm", code]);
+});
+
 test.each(["keyboard", "device"])(
   "a question for a barcode is answered by the scan of a %s, others aren't",
   async (reader) => {

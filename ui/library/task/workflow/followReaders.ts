@@ -8,13 +8,16 @@ import { isAtStartedStop } from "./stopReader";
 type Workflow = Logger & Pick<TaskController, "Session">;
 
 /**
- * Some devices have a reader of their own, other readers are keyboards: what they read means the same. Elsewhere than at
- * a stop, a keyboard writes into the field that the driver has chosen.
+ * Some devices have a reader of their own, other readers are keyboards: what they read means the same. Where no goods are
+ * scanned, elsewhere than at a stop or in a company that doesn't track them, a keyboard writes into the field that the
+ * driver has chosen.
  */
 export function followReaders(task: Workflow) {
   const { Device, Notifications } = kvoUILib;
   const { Session } = task;
-  const isListening = () => Session.Started && (Notifications.Showing || isAtStartedStop(Session));
+  const scansGoods = () =>
+    Session.CompanySettings.Item.RegistrationModuleTrackingEnabled && isAtStartedStop(Session);
+  const isListening = () => Session.Started && (Notifications.Showing || scansGoods());
   followScannerKeys(isListening, (text) => Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(text)));
   Device.enableIntermacScanner();
   Device.OnNativeBarcodeScanned.subscribeToEvent(task, (barcode) => takeRead(Session, barcode));

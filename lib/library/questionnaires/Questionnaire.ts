@@ -116,7 +116,8 @@ export class Questionnaire implements Readable {
         // The question comes again after them.
         this.#queue.splice(next, 0, ...values.questions);
         next--;
-      } else if (values) this.#queue.splice(next + 1, 0, ...(await this.#take(question, values)));
+      } else if (values)
+        this.#queue.splice(next + 1, 0, ...(await this.#onQuestionAnswered(question, values)));
     }
   }
 
@@ -144,7 +145,7 @@ export class Questionnaire implements Readable {
   }
 
   /** Answers where the answer leads. */
-  #take(question: EoQuestion, values: readonly unknown[]): Promise<EoQuestion[]> {
+  #onQuestionAnswered(question: EoQuestion, values: readonly unknown[]): Promise<EoQuestion[]> {
     const answer = EoQuestionAnswer.fromQA(question, values);
     this.#answers.push(answer);
     if (question.DontSend === false) this.answers.push(answer);

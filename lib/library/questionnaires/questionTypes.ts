@@ -37,7 +37,7 @@ function dialogs() {
 }
 
 /** The driver has to answer. */
-const titled = ({ Title, WhenToShow }: EoQuestion, { UniqueId }: Run) => ({
+const notificationDefaults = ({ Title, WhenToShow }: EoQuestion, { UniqueId }: Run) => ({
   title: Title ?? "",
   canCancel: false,
   whenToShow: WhenToShow,
@@ -54,7 +54,7 @@ const askToRead: QuestionType = async (question, run) => {
   const content = populateMessageTemplate(String(text ?? ""), run);
   return given(
     await dialogs()
-      .showNotification({ ...titled(question, run), content })
+      .showNotification({ ...notificationDefaults(question, run), content })
       .answer(),
   );
 };
@@ -64,7 +64,7 @@ const askToChoose: QuestionType = async (question, run) => {
   // Nobody can be held to a choice that he doesn't have.
   if (!collection.length) return [];
   const dialog = dialogs().showSelectList({
-    ...titled(question, run),
+    ...notificationDefaults(question, run),
     containerCssId: "selectQuestionType",
     collection,
     columnPropertyNames: ["Title"],
@@ -91,7 +91,7 @@ type InputType = (typeof inputTypes)[number];
 
 const askToEnter = (question: EoQuestion, run: Run, inputType: InputType, headerTitle?: string) =>
   dialogs()
-    .showInputQuery({ ...titled(question, run), inputType, headerTitle })
+    .showInputQuery({ ...notificationDefaults(question, run), inputType, headerTitle })
     .answer();
 
 const askForText: QuestionType = async (question, run) => {
@@ -114,7 +114,7 @@ const askBy = (
 ): Promise<unknown> | undefined => {
   const screen = dialogs();
   if (!screen[show]) return undefined;
-  return new Promise((onConfirm) => screen[show]?.({ ...titled(question, run), onConfirm }));
+  return new Promise((onConfirm) => screen[show]?.({ ...notificationDefaults(question, run), onConfirm }));
 };
 
 const askForDigit: QuestionType = async (question, run) =>
@@ -134,7 +134,7 @@ const askForSize: QuestionType = async (question, run) => {
 const askForPicture: QuestionType = async (question, run) => {
   const { hook, triggerData } = run;
   const request = {
-    ...titled(question, run),
+    ...notificationDefaults(question, run),
     QuestionnaireKey: question.Key,
     QuestionnaireHook: hook,
     RideId: triggerData.RideId,

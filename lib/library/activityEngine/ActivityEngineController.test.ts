@@ -484,6 +484,16 @@ test("what was known of a driver in the last four days stays on the device", asy
   expect(found).toEqual([1, 2, 2]);
 });
 
+test("who logs off in a hall where his iPhone doesn't know its place has driven until he got there", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("driving", 10);
+  await settle(30 * 60_000);
+  await driver.logOff();
+  expect(driver.company.ActivityChanges.at(-1)?.Moment.slice(11, 16)).toBe("08:09");
+});
+
 test("an iPhone that has slept through his break notices his next drive", async () => {
   const driver = new DriverAtWork();
   driver.locationService = undefined;

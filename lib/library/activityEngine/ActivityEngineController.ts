@@ -19,7 +19,7 @@ import type { HasUsers } from "../session/user/HasUsers";
 import type { HasStops } from "../tasks/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
-import { type ActivityChange, driveSince, whenAnswered, whenChosen } from "./activityChanges";
+import { type ActivityChange, driveSince, whenAnswered, whenChosen, whenUnseen } from "./activityChanges";
 import { DrivingNotice } from "./DrivingNotice";
 import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
@@ -293,8 +293,11 @@ export class ActivityEngineController
 
   #end() {
     if (!this.#isStarted) return;
-    if (this.isOperational)
+    if (this.isOperational) {
+      const arrival = whenUnseen(this.Session, this.#shift.running);
+      if (arrival) this.turnTo(arrival);
       this.turnTo({ activityId: noActivity, isExplicit: false, moment: this.#shift.end });
+    }
     this.#questions.cancel();
     this.#work.forgetEarlyNews();
     this.#isStarted = false;

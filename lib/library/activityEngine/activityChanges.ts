@@ -65,6 +65,13 @@ export function whenStanding(
   return { ...unknown(moment), position: position ?? undefined, asksAtOnce: true };
 }
 
+/** Nobody knows whether his drive goes on: his vehicle has just stopped, or isn't seen any more in a hall. */
+export function whenUnseen(work: Work, running: Period): ActivityChange | undefined {
+  const { DrivingDumb, StopMoment } = work.Location;
+  const mayStand = isFoundDriving(work, running) && !DrivingDumb && StopMoment > running.moment;
+  return mayStand ? whenStanding(work, running, StopMoment) : undefined;
+}
+
 /** He drove in an earlier period, or stood again after that drive; it shows only now. */
 export function whenFoundLate(
   work: Work,

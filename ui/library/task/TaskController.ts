@@ -13,18 +13,18 @@ import { kvoUILib } from "../../kvoUILib";
 import { type PageName, UIPagesTask } from "../../pages";
 import { canScanDocuments } from "../device/documentScan";
 import { pageShowsMs } from "../interface/PageSwitcher";
+import { RouteToStop } from "../navigation/RouteToStop";
+import { StopPictures } from "../pictures/StopPictures";
 import { canEditGoodsOf } from "./goods/goodEditing";
 import { involvesMoney } from "./money/money";
+import { FreightNote } from "./signature/FreightNote";
 import { AutoFinish } from "./workflow/AutoFinish";
 import { ContinueBar } from "./workflow/ContinueBar";
-import { FreightNote } from "./workflow/FreightNote";
 import { followReaders } from "./workflow/followReaders";
 import { endBreakAtDeparture, followRide } from "./workflow/followRoad";
 import { ProblemStateQuestion } from "./workflow/ProblemStateQuestion";
-import { RouteToStop } from "./workflow/RouteToStop";
 import { StopFinish } from "./workflow/StopFinish";
 import { StopNews } from "./workflow/StopNews";
-import { StopPictures } from "./workflow/StopPictures";
 import { StopQuestions } from "./workflow/StopQuestions";
 import { StopStart } from "./workflow/StopStart";
 import { isAtStartedStop, isReview, readTaskStateInfo } from "./workflow/stopReader";
@@ -37,8 +37,8 @@ import { stopIconClasses, taskTypeText } from "./workflow/taskTypes";
 const shiftMinutes = 8 * 60;
 
 /**
- * The driver's work on his current stop. What comes next is decided in `workflow/nextStep.ts`; the parts in that folder
- * do what the buttons say.
+ * The driver's work on his current stop. What comes next is decided in `workflow/nextStep.ts`; the parts below do what the
+ * buttons say.
  */
 export class TaskController extends UIControllerBase<"TaskController"> {
   readonly #questions = new StopQuestions(this.Session);

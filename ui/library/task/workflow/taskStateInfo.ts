@@ -13,7 +13,7 @@ import type { EoTask } from "../../../../lib/library/tasks/EoTask";
 import { MandatoryPhotoForTaskOption } from "../../../../lib/library/tasks/EoTaskSettings";
 import type { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 import type { PageName } from "../../../pages";
-import { areNotesSigned } from "./freightNotes";
+import { areNotesSigned } from "../signature/freightNotes";
 
 /** What the company wants of the driver at a stop. */
 interface Demands {

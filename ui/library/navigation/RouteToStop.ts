@@ -1,16 +1,16 @@
-import { EndedError, messageOf } from "../../../../lib/base/KVOError";
-import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
-import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
-import { NavigationLinkToUseOption } from "../../../../lib/library/session/companySettings/options";
-import type { EoTaskAddress } from "../../../../lib/library/tasks/EoTaskAddress";
-import { fillText } from "../../../helpers/fillText";
-import { msSince } from "../../../helpers/msSince";
-import { whileFree } from "../../../helpers/whileFree";
-import { whileWaiting } from "../../../helpers/whileWaiting";
-import { kvoUILib } from "../../../kvoUILib";
-import { askNavigationApp } from "../../navigation/askNavigationApp";
-import { notOnWeb } from "../../navigation/NavigationController";
-import type { TaskController } from "../TaskController";
+import { EndedError, messageOf } from "../../../lib/base/KVOError";
+import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
+import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
+import { NavigationLinkToUseOption } from "../../../lib/library/session/companySettings/options";
+import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import { fillText } from "../../helpers/fillText";
+import { msSince } from "../../helpers/msSince";
+import { whileFree } from "../../helpers/whileFree";
+import { whileWaiting } from "../../helpers/whileWaiting";
+import { kvoUILib } from "../../kvoUILib";
+import type { TaskController } from "../task/TaskController";
+import { askNavigationApp } from "./askNavigationApp";
+import { notOnWeb } from "./NavigationController";
 
 type Workflow = Pick<TaskController, "Session" | "Txt" | "TxtAll" | "rescheduleTimer" | "cancelTimer">;
 

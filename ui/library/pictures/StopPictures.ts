@@ -1,15 +1,15 @@
-import { LogLevel } from "../../../../lib/base/ILogging";
-import { DeviceFullError, KVOError, messageOf } from "../../../../lib/base/KVOError";
-import { quorvaSupportsUploadTypes } from "../../../../lib/helpers/serverCapabilities";
-import { UploadType } from "../../../../lib/library/pictures/UploadType";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import { whileFree } from "../../../helpers/whileFree";
-import { kvoUILib } from "../../../kvoUILib";
-import { fitPhoto } from "../../device/camera";
-import { tellDeviceFull } from "../../interface/failures";
-import type { INotificationOptionsBase } from "../../notification/NotificationDef";
-import type { TaskController } from "../TaskController";
-import type { StopQuestions } from "./StopQuestions";
+import { LogLevel } from "../../../lib/base/ILogging";
+import { DeviceFullError, KVOError, messageOf } from "../../../lib/base/KVOError";
+import { quorvaSupportsUploadTypes } from "../../../lib/helpers/serverCapabilities";
+import { UploadType } from "../../../lib/library/pictures/UploadType";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import { whileFree } from "../../helpers/whileFree";
+import { kvoUILib } from "../../kvoUILib";
+import { fitPhoto } from "../device/camera";
+import { tellDeviceFull } from "../interface/failures";
+import type { INotificationOptionsBase } from "../notification/NotificationDef";
+import type { TaskController } from "../task/TaskController";
+import type { StopQuestions } from "../task/workflow/StopQuestions";
 
 type Workflow = Pick<
   TaskController,

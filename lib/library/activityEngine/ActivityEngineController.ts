@@ -2,7 +2,6 @@ import { buildSettings } from "../../base/buildSettings";
 import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
-import { sendCrashReport } from "../../base/sendCrashReport";
 import { orLater } from "../../base/UnstoredRecords";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
@@ -25,10 +24,11 @@ import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
 import * as events from "./EventTypes";
 import type { HasActivityEngine, IActivityInfo } from "./HasActivityEngine";
-import { noActivity, type Period } from "./periods";
+import { HoursRegister } from "./HoursRegister";
+import { noActivity } from "./periods";
 import { QVMsgActivityChanged } from "./QVMsgActivityChanged";
 import { reportReversedTimes } from "./reversedTimes";
-import { type Beginning, Shift, type ShiftStep } from "./Shift";
+import { type Beginning, Shift } from "./Shift";
 import { ShiftStart } from "./ShiftStart";
 import { publishTestActivityEvents } from "./testActivityEvents";
 import { traceStep } from "./trace";
@@ -92,7 +92,8 @@ export class ActivityEngineController
   readonly #questions = new ActivityQuestions(this, this.#shift);
   readonly #shiftStart = new ShiftStart(this, this.#questions);
   readonly #notice = new DrivingNotice(this, this.#shift, this.#history);
-  readonly #work = new WorkWatch(this, this.#shift, this.#notice);
+  readonly #hours = new HoursRegister(this, this.#shift, this.#history, this.#questions, this.#notice);
+  readonly #work = new WorkWatch(this, this.#shift, this.#hours, this.#notice);
   #isStarted = false;
   /** Events of which the phone still finds out where they happened. */
   readonly #located = new Set<Promise<void>>();
@@ -246,7 +247,7 @@ export class ActivityEngineController
       Location.setStopMoment(moment);
       this.#questions.askCurrent(true);
     } else {
-      this.turnTo(driveSince(this.Session, moment));
+      this.#hours.turnTo(driveSince(this.Session, moment));
       this.#work.catchUp();
     }
   }
@@ -261,7 +262,7 @@ export class ActivityEngineController
     this.log("[R002] Activity engine is started");
     this.OnStarted.triggerEvent();
     this.fireOnActivityEngineIsReceivingEvents();
-    this.#announce(this.#shift.running);
+    this.#hours.announce(this.#shift.running);
     this.Session.OnSessionDataLoaded.once(this, () => this.inBackground(this.#askAgain()));
     return true;
   }
@@ -295,8 +296,8 @@ export class ActivityEngineController
     if (!this.#isStarted) return;
     if (this.isOperational) {
       const arrival = whenUnseen(this.Session, this.#shift.running);
-      if (arrival) this.turnTo(arrival);
-      this.turnTo({ activityId: noActivity, isExplicit: false, moment: this.#shift.end });
+      if (arrival) this.#hours.turnTo(arrival);
+      this.#hours.turnTo({ activityId: noActivity, isExplicit: false, moment: this.#shift.end });
     }
     this.#questions.cancel();
     this.#work.forgetEarlyNews();
@@ -317,47 +318,7 @@ export class ActivityEngineController
     await super.clearSession();
   }
 
-  // What the driver does
-
-  /** He turns to something else. */
-  turnTo(change: ActivityChange) {
-    const { activityId, isExplicit, moment, isDriving, asksAtOnce } = change;
-    traceStep("sendPreviousActivityPeriod", activityId, isExplicit, moment, asksAtOnce);
-    if (!this.#isOutdated(change)) this.#register(change);
-    if (isDriving !== undefined) void this.#notice.force(isDriving, !isExplicit);
-  }
-
-  #register(change: ActivityChange) {
-    this.#history.add();
-    const left = this.#shift.running;
-    const step = this.#shift.turnTo(change);
-    if (!step) return;
-    if (step.events.length) {
-      this.#tell(step);
-      this.#announce(left);
-    }
-    this.#askAbout(step, change.asksAtOnce);
-  }
-
-  /** He did something else before what he does now. */
-  correct(change: ActivityChange) {
-    const { activityId, isExplicit, moment } = change;
-    traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
-    const step = this.#shift.correct(change);
-    this.#tell(step);
-    this.#askAbout(step);
-  }
-
-  /** He goes on with the same, on another ride or on none. */
-  changeRide() {
-    const { running } = this.#shift;
-    traceStep("__OnRideStartedOrStopped", running.activityId);
-    const step = this.#shift.changeRide();
-    if (!step) return void orLater(this.persistState());
-    this.#announce(running);
-    this.queueEvents(step.events, step.unlocated);
-    this.#history.add();
-  }
+  // What the driver says
 
   /** The driver has done this since that moment; -2 ends his shift. */
   setManualChosenActivity(activityId: number, fromMoment: number) {
@@ -374,7 +335,7 @@ export class ActivityEngineController
   }
 
   #takeWord(change: ActivityChange) {
-    this.turnTo(change);
+    this.#hours.turnTo(change);
     if (change.activityId === noActivity) this.Session.requestStop();
   }
 
@@ -382,43 +343,7 @@ export class ActivityEngineController
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
     traceStep("sendPreviousUnknownActivityUpdate", activityId, fromMoment);
-    this.#history.add();
-    this.#tell(this.#shift.restate({ activityId, isExplicit: true, moment: fromMoment }));
-  }
-
-  #isOutdated({ moment }: Period): boolean {
-    const { FeatureFlags } = this.Session;
-    const isOutdated =
-      FeatureFlags.enableExperimentalIgnoreOldActivityPeriod && moment < this.#shift.running.moment;
-    if (!isOutdated) return false;
-    traceStep("ignore old activity period", moment);
-    if (!FeatureFlags.disableExperimentalIgnoreOldActivityPeriodLogging) {
-      sendCrashReport(this.LoggingTransportHandler, "EXPERIMENTAL_ignoreOldAvtivity");
-    }
-    return true;
-  }
-
-  // What follows from it
-
-  /** What he was asked before is settled, or has to be asked anew. */
-  #tell({ events, unlocated }: ShiftStep) {
-    this.log("[R025] cancelling any pending activity questions");
-    this.#questions.cancel();
-    this.log("[R022] Persisting/sending second block -->", events);
-    this.log("[R067] Updating state -->", this.PersistedState);
-    this.queueEvents(events, unlocated);
-    this.#history.add();
-  }
-
-  #announce(left: Period) {
-    const { running } = this.#shift;
-    this.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(left));
-  }
-
-  #askAbout({ gap }: ShiftStep, asksAtOnce?: boolean) {
-    if (this.Session.LogoffPending) this.log("[R031] Logoff IS pending");
-    else if (gap) void this.#questions.askPrevious(gap, asksAtOnce);
-    else this.#questions.askWhenUnknown(asksAtOnce);
+    this.#hours.restate({ activityId, isExplicit: true, moment: fromMoment });
   }
 
   /** For whoever asks the driver about the time between two moments. */
@@ -478,5 +403,3 @@ export class ActivityEngineController
     return quorvaSupportsActivities(serverVersion);
   }
 }
-
-const valuesOf = ({ activityId, isExplicit, moment }: Period) => [activityId, isExplicit, moment] as const;

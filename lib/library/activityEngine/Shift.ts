@@ -37,7 +37,7 @@ export type PreviousQuestion = Gap;
 
 /**
  * The driver's shift: what he does, what he did before, and what he has yet to say about it. Nobody else writes its
- * record. Each operation answers what follows, and leaves it to the engine to store, send and ask that.
+ * record. Each operation answers what follows, and leaves it to others to store, send and ask that.
  */
 export class Shift {
   constructor(private readonly engine: Engine) {}

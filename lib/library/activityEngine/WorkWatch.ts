@@ -7,6 +7,7 @@ import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import * as changes from "./activityChanges";
 import type { DrivingNotice } from "./DrivingNotice";
+import type { HoursRegister } from "./HoursRegister";
 import { isIn } from "./periods";
 import type { Shift } from "./Shift";
 import { traceStep } from "./trace";
@@ -14,14 +15,7 @@ import { traceStep } from "./trace";
 type Engine = Logger &
   Pick<
     ActivityEngineController,
-    | "changeRide"
-    | "correct"
-    | "isOperational"
-    | "log"
-    | "see"
-    | "Session"
-    | "shouldAndCanActivitiesBeEnabled"
-    | "turnTo"
+    "isOperational" | "log" | "see" | "Session" | "shouldAndCanActivitiesBeEnabled"
   >;
 
 /** Hears what the driver and his vehicle do, and says what that makes of his shift. */
@@ -32,6 +26,7 @@ export class WorkWatch {
   constructor(
     private readonly engine: Engine,
     private readonly shift: Pick<Shift, "earlier" | "running">,
+    private readonly hours: HoursRegister,
     private readonly notice: DrivingNotice,
   ) {}
 
@@ -54,7 +49,7 @@ export class WorkWatch {
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, (stop) => this.#completeTask(stop));
     ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) => this.#cancelTask(stop));
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
-      if (engine.isOperational) engine.changeRide();
+      if (engine.isOperational) this.hours.changeRide();
     });
   }
 
@@ -103,7 +98,7 @@ export class WorkWatch {
     }
     // The phone may have slept, and the driver was faster.
     const late = changes.whenFoundLate(Session, earlier, isDriving, moment, position);
-    if (late) this.engine.correct(late);
+    if (late) this.hours.correct(late);
     void this.#checkAgain(state);
   }
 
@@ -157,6 +152,6 @@ export class WorkWatch {
   }
 
   #change(change: changes.ActivityChange | undefined) {
-    if (change) this.engine.turnTo(change);
+    if (change) this.hours.turnTo(change);
   }
 }

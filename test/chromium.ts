@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import {
@@ -9,7 +9,7 @@ import {
   type LaunchOptions,
   type Page,
 } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, inject, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, inject } from "vitest";
 import type { TestRunOptions } from "../lib/base/testRunState";
 import { findChromium } from "../tools/chromium.js";
 import type { Shell } from "../ui/kvoUILib";
@@ -53,26 +53,13 @@ export function useChromium(args: string[] = []) {
 export function useKeptChromium(options: LaunchOptions & BrowserContextOptions = {}) {
   let profile: string;
   let browser: BrowserContext | undefined;
-  let keepsKey: boolean;
   beforeEach(async () => {
     profile = await mkdtemp(join(tmpdir(), "device-"));
-    keepsKey = false;
   });
   afterEach(async () => {
     await browser?.close();
     await rm(profile, { recursive: true, force: true });
   });
-
-  /** As the phone does when it is short of memory, or its battery is empty. */
-  async function kill() {
-    const session = await browser?.browser()?.newBrowserCDPSession();
-    const { processInfo = [] } = (await session?.send("SystemInfo.getProcessInfo")) ?? {};
-    const pid = processInfo.find(({ type }) => type === "browser")?.id;
-    if (!pid) throw new Error("The browser's process was not found.");
-    const closed = new Promise((resolve) => browser?.once("close", resolve));
-    process.kill(pid, "SIGKILL");
-    await closed;
-  }
 
   return {
     /** Where it keeps the profile, in the folder "Default". */
@@ -89,25 +76,17 @@ export function useKeptChromium(options: LaunchOptions & BrowserContextOptions =
       return browser;
     },
 
-    kill,
-
-    /**
-     * With the app of a driver who logged in. A browser writes a new device's key only after some seconds; whoever
-     * loses it logs in again.
-     */
-    async killApp() {
-      if (!keepsKey) await vi.waitFor(() => findKey(profile), { timeout: 20_000 });
-      keepsKey = true;
-      await kill();
+    /** As the phone does when it is short of memory, or its battery is empty. */
+    async kill() {
+      const session = await browser?.browser()?.newBrowserCDPSession();
+      const { processInfo = [] } = (await session?.send("SystemInfo.getProcessInfo")) ?? {};
+      const pid = processInfo.find(({ type }) => type === "browser")?.id;
+      if (!pid) throw new Error("The browser's process was not found.");
+      const closed = new Promise((resolve) => browser?.once("close", resolve));
+      process.kill(pid, "SIGKILL");
+      await closed;
     },
   };
-}
-
-/** Rejects while the disk doesn't have the key with which the app opens what it has stored. */
-async function findKey(profile: string) {
-  const folder = join(profile, "Default/Local Storage/leveldb");
-  const files = await Promise.all((await readdir(folder)).map((name) => readFile(join(folder, name))));
-  if (!files.some((content) => content.includes("StoreKey"))) throw new Error("The device has no key yet");
 }
 
 /** Puts the app into a native shell without any phone functions; "backbutton" and the like go to the document. */

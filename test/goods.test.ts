@@ -87,7 +87,7 @@ test("sixty goods are scanned in a row where there is no network, with foreign o
   await scanned("24 / 60");
   await scan(...codes.slice(24, 32));
   await scanned("32 / 60");
-  await phone.killApp();
+  await phone.kill();
 
   await openApp();
   await driver.tasksShow();

@@ -67,7 +67,7 @@ async function walk(
     await page.goto(web.address);
     return page;
   };
-  const driver = new RandomWalk({ company, web, open, kill: phone.killApp });
+  const driver = new RandomWalk({ company, web, open, kill: phone.kill });
   const steps: Step[] = [];
   try {
     await driver.begin();

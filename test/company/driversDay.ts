@@ -56,7 +56,7 @@ export function useDriversDay() {
   const phone = {
     async dies() {
       await driver.hasDoneHisLast();
-      await chromium.killApp();
+      await chromium.kill();
       await driver.takesUpWork();
     },
   };

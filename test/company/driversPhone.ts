@@ -43,7 +43,7 @@ export function useDriversPhone({ args = [], ...options }: LaunchOptions & Brows
       await page.goto(web.address);
     },
 
-    dies: () => chromium.killApp(),
+    dies: () => chromium.kill(),
 
     /** Neither the company nor the app's web server answers. The company's can be started again. */
     async losesNetwork() {

@@ -50,12 +50,14 @@ export function offlineWorker(): Plugin {
   };
 }
 
-/** All but the in-app tests, which no driver ever runs, and texts that no page shows. */
+/** What no driver ever needs: the in-app tests, the store that only they choose, and texts that no page shows. */
+const isSpare = /\/selftest\/|\/WebStorageStore\.|\/allTexts\./;
+
 function findDriversScripts(bundle: Rolldown.OutputBundle): Set<Rolldown.OutputChunk> {
   const found = new Set<Rolldown.OutputChunk>();
   const add = (script: Rolldown.OutputAsset | Rolldown.OutputChunk | undefined) => {
     if (script?.type !== "chunk" || found.has(script)) return;
-    if (script.isDynamicEntry && /\/selftest\/|\/allTexts\./.test(script.facadeModuleId ?? "")) return;
+    if (script.isDynamicEntry && isSpare.test(script.facadeModuleId ?? "")) return;
     found.add(script);
     for (const path of [...script.imports, ...script.dynamicImports]) add(bundle[path]);
   };

@@ -5,6 +5,7 @@ import { EoQVResponsePackingList } from "../lookupTables/EoPacking";
 import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import { EoQVResponseQuestionnaires } from "../questionnaires/EoQVResponseQuestionnaires";
 import { EoQVResponseSettingsCompany } from "../session/companySettings/EoQVResponseSettingsCompany";
+import { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import { readMessage } from "./receivedMessages";
 
 test.each<[RecordClass, object, object]>([
@@ -19,4 +20,11 @@ test.each<[RecordClass, object, object]>([
   const read = (message: object) => readMessage(type, { type: type.name, ...message }, true);
   expect(() => read(broken)).toThrow("Received a broken");
   expect(read(whole)).toBeInstanceOf(type);
+});
+
+test("a server may write null for what it doesn't have, at any depth", () => {
+  const Goods = { Items: [{ GoodId: 1, Barcode: null, Parts: null, TracePercentage: 100 }, null] };
+  const notice = readMessage(EoQVNotifyGoodsChanged, { type: "NotifyGoodsChanged", Goods, Id: 5 });
+  expect(notice.Goods?.Items).toMatchObject([{ GoodId: 1, Parts: 0, Contents: "" }]);
+  expect(notice.Changes).toEqual([{ GoodId: 1, TracePercentage: 100 }]);
 });

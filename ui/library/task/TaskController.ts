@@ -415,12 +415,6 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     await PageColli.processPreparedScanAndPrepareNextScan(barcode, true);
   }
 
-  /** The first good of the current stop to which the barcode belongs, and its task. */
-  findGoodForScannedBarcode(barcode: Barcode): [good: EoTaskGood | null, subTask: EoTask | null] {
-    const { good = null, subTask = null } = this.Session.Traces.findGoodForScannedBarcode(barcode);
-    return [good, subTask];
-  }
-
   #planRoute() {
     this.saveCurrentPageState();
     const address = this.Session.ConsolidatedTasks.Current?.FirstTask.Details.Address;
@@ -453,6 +447,12 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     this.OnTaskExtraButtonClicked.triggerEvent();
     return this.__preventDefault(tap);
   };
+
+  /** The first good of the current stop to which the barcode belongs, and its task. */
+  findGoodForScannedBarcode(barcode: Barcode): [good: EoTaskGood | null, subTask: EoTask | null] {
+    const { good = null, subTask = null } = this.Session.Traces.findGoodForScannedBarcode(barcode);
+    return [good, subTask];
+  }
 
   get isShowingContinueTaskHeaderBar(): boolean {
     return $("#continueTaskHeaderBar.visible").length > 0;

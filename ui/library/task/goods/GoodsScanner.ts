@@ -51,7 +51,7 @@ export class GoodsScanner {
     const { ConsolidatedTasks, Traces } = this.page.Session;
     if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return undefined;
     const settled = orLater(Traces.processPreparedScanInfo());
-    const [good, subTask] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
+    const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
     const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
     const [result] = await Promise.all([traced, settled]);
     this.field.mark(result);
@@ -61,8 +61,8 @@ export class GoodsScanner {
 
   async #askAbout(barcode: Barcode): Promise<void> {
     // Scanned twice, it may have been added by now.
-    const [added] = kvoUILib.Task.findGoodForScannedBarcode(barcode);
-    if (added) await this.#inTurn("scan", () => this.#take(barcode, 0));
+    const { good } = this.page.Session.Traces.findGoodForScannedBarcode(barcode);
+    if (good) await this.#inTurn("scan", () => this.#take(barcode, 0));
     // Typed in the field that he has left for another page, it is no reason to ask him there.
     else if (this.page.Showing) await this.unknown.ask(barcode);
     else kvoUILib.Sound.playFailure(true);

@@ -23,7 +23,7 @@ export class ScanField {
   #leading = new AbortController();
 
   constructor(
-    private readonly page: Pick<ColliPage, "Showing" | "Txt" | "rescheduleTimerInSession">,
+    private readonly page: Pick<ColliPage, "Session" | "Showing" | "Txt" | "rescheduleTimerInSession">,
     private readonly take: (barcode: Barcode) => void,
   ) {}
 
@@ -36,8 +36,8 @@ export class ScanField {
     onKeyBoardEnterInput($input, true, () => this.#submit());
     $input.on("change", () => {
       // He has closed his keyboard, or goes on to something else. What he has begun to type is no reason to ask him.
-      const isGood = kvoUILib.Task.findGoodForScannedBarcode(new Barcode(this.#input.value))[0] !== null;
-      if (this.page.Showing && !kvoUILib.Notifications.Showing && isGood) this.#submit();
+      const { good } = this.page.Session.Traces.findGoodForScannedBarcode(this.#input.value);
+      if (this.page.Showing && !kvoUILib.Notifications.Showing && good) this.#submit();
     });
     for (const change of ["focus", "blur"] as const) $input.on(change, () => this.showHint());
     const $cross = $("#taskColliScan .clear");

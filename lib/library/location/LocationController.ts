@@ -143,7 +143,9 @@ export class LocationController
   async #endFollowing(endOfTrip: Promise<void>) {
     const { BackgroundService, State } = this.Session;
     await endOfTrip.catch(() => {});
-    if (!State.IsOver) await BackgroundService.endRecording();
+    if (State.IsOver) return;
+    this.#stopWatching();
+    await BackgroundService.endRecording();
   }
 
   // What is known of the vehicle

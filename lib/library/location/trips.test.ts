@@ -123,9 +123,7 @@ test("a driver who logs off after an hour offline waits for his last position, w
   driver.session.requestStop();
   await settle(minute);
   // He drives home meanwhile.
-  const work = trip.numbers.length;
-  await trip.go(5);
-  trip.numbers.length = work;
+  expect(driver.vehicle.isWatched).toBe(false);
   expect(missing).not.toHaveBeenCalled();
   driver.network.isOnline = true;
   await settle(5 * minute);

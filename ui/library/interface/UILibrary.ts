@@ -186,6 +186,8 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   /** Shows the page as after a start of the app, also when it counts as the current one. */
   showRestoredPage(page: string) {
+    // Of the pictures he finds those of his stop only if he worked on them.
+    kvoUILib.PagePictures.ShowingAllPictures = this.Session.User.Item.LastTaskUIPage !== "photos";
     this.#pages.restore(page);
   }
 

@@ -118,6 +118,18 @@ test("the camera opens by itself for the first picture of a stop, but not for a 
   expect(takePicture).toHaveBeenCalledTimes(1);
 });
 
+test.each(["taskForm", "photos"] as const)(
+  "after a restart on this page a driver who worked on %s finds the pictures at which he looked",
+  async (page) => {
+    await driver.start(1, true);
+    await driver.open(1, page);
+    driver = await driverAtStop(driver.store.copy());
+    driver.shell.showRestoredPage("photos");
+    await settle(400);
+    expect(shown()).toBe(page === "photos" ? "There are no pictures added yet" : "All pictures are sent");
+  },
+);
+
 test("at a logoff the page comes up once with what is sent, and nobody can change that", async () => {
   add(1, "a", "b");
   const { Pictures } = driver.session;

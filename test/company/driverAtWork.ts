@@ -304,13 +304,18 @@ export class DriverAtWork {
   }
 
   /** What has only just come up takes no tap, and a list that is renewed forgets his choice. Then he tries again. */
-  #tries(result: Locator, state: "visible" | "hidden", act: () => Promise<unknown>) {
+  async #tries(result: Locator, state: "visible" | "hidden", act: () => Promise<unknown>) {
     const attempt = async () => {
       const isThere = await result.isVisible();
       if (isThere !== (state === "visible")) await act();
       await result.waitFor({ state, ...atOnce });
     };
-    return vi.waitFor(attempt, { timeout: patienceMs });
+    try {
+      await vi.waitFor(attempt, { timeout: patienceMs });
+    } catch (cause) {
+      const dialog = await this.#stop.dialog("").allInnerTexts();
+      throw new Error(`He gets no further. Before him lies: ${dialog.join() || "no dialog"}`, { cause });
+    }
   }
 
   /** To another page of his stop. */

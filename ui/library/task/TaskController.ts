@@ -18,6 +18,7 @@ import { StopPictures } from "../pictures/StopPictures";
 import { canEditGoodsOf } from "./goods/goodEditing";
 import { involvesMoney } from "./money/money";
 import { FreightNote } from "./signature/FreightNote";
+import { stopIconClasses, taskTypeText } from "./taskTypes";
 import { AutoFinish } from "./workflow/AutoFinish";
 import { ContinueBar } from "./workflow/ContinueBar";
 import { followReaders } from "./workflow/followReaders";
@@ -31,7 +32,6 @@ import { isAtStartedStop, isReview, readTaskStateInfo } from "./workflow/stopRea
 import { TaskHeader } from "./workflow/TaskHeader";
 import { insertTaskMenus, onTapOf } from "./workflow/taskMenus";
 import type { ITaskStateInfo } from "./workflow/taskStateInfo";
-import { stopIconClasses, taskTypeText } from "./workflow/taskTypes";
 
 /** A stop planned to begin later belongs to another shift. */
 const shiftMinutes = 8 * 60;

@@ -1,7 +1,7 @@
-import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import type { TextTable } from "../../../translations/textTable";
+import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoTask } from "../../../lib/library/tasks/EoTask";
+import type { TextTable } from "../../translations/textTable";
 
 type TaskTexts = TextTable["controllers"]["TaskController"];
 

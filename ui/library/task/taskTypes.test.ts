@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { make } from "../../../../lib/helpers/make";
-import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { english } from "../../../translations/textTable";
+import { make } from "../../../lib/helpers/make";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { english } from "../../translations/textTable";
 import { stopIconClasses, taskTypeText } from "./taskTypes";
 
 test.each<[type: number | null, plainType: number, text: string, icon: string]>([

@@ -116,6 +116,17 @@ test("a service that refuses its connection is told again", async () => {
   expect(service.connection?.host).not.toBe("");
 });
 
+test("a service that refuses the driver's next ride is told of it again", async () => {
+  await changeSettings({ CanUseBackgroundSession: true });
+  for (const name of ["updateQuorvaConfigRideId", "updateQuorvaConfig"] as const) service.refused.add(name);
+  vi.spyOn(session.Rides, "currentRideId", "get").mockReturnValue(7);
+  session.Rides.OnStarted.triggerEvent();
+  await settle();
+  service.refused.clear();
+  await settle(2 * minute);
+  expect(service.connection?.rideId).toBe(7);
+});
+
 test("a service that never answers keeps nobody from logging off, nor the next driver from working", async () => {
   service.hangs = true;
   session.requestStop();

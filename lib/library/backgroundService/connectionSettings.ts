@@ -94,5 +94,7 @@ export async function updateRide(service: BackgroundServiceController, calls: Pl
     await calls.ask("updateQuorvaConfigRideId", rideId);
   } catch (error) {
     service.debugLogException("DataCommunications", error, "updateQuorvaConfigRideId");
+    // The whole of it names the ride as well, and is told until the service has it.
+    await updateConnection(service, calls);
   }
 }

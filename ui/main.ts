@@ -16,7 +16,7 @@ Object.assign(settingsOfLibrary, buildSettings);
 export const kvoUILib = new UILibrary(kvoLibConstructor("Karvo_Mobile"));
 setShell(kvoUILib);
 setKvoUILib(kvoUILib);
-setupOfflineUsage(kvoUILib.Session);
+setupOfflineUsage(kvoUILib);
 offerInAppTests(kvoUILib.Session);
 
 // In a task of its own: the page publishes the shell first.

@@ -1,3 +1,5 @@
+import { releaseName } from "../ui/buildSettings.ts";
+
 /** What one host page has of its own; all else stands in the template. */
 export interface Host {
   /** The page's file name without ".html", and that of its start script in `pages/start`. */
@@ -69,6 +71,8 @@ export const hosts: readonly Host[] = [
     name: "index",
     head: [
       browserPolicy,
+      // For whoever watches the web app from outside.
+      meta("crash-report-release", releaseName),
       viewportWithCutouts,
       ...homeScreenOfBrowsers,
       meta("apple-mobile-web-app-status-bar-style", "black-translucent"),

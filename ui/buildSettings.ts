@@ -4,3 +4,6 @@ export const buildSettings = {
   kvoVersion: "2.14.5",
   kvoBuild: "824140501",
 };
+
+/** The name under which the crash-report service knows this build. */
+export const releaseName = `kvo-${buildSettings.kvoVersion}-${buildSettings.kvoBuild}`;

@@ -1,11 +1,11 @@
 /** What the crash-report service gets to know of the app, its state and its user. */
-import { buildSettings } from "../../../lib/base/buildSettings";
 import { getActivityLog, getDebugFunctionCallLog } from "../../../lib/helpers/debugLog";
 import { runAsync } from "../../../lib/helpers/timers";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import type { CrashReportEvent, CrashReports } from "../../../lib/platform/crashReports";
 import { settings } from "../../../lib/settings";
 import { uiTxt } from "../../base/Translations";
+import { releaseName } from "../../buildSettings";
 import { kvoUILib } from "../../kvoUILib";
 import { getAllPermissionStatuses } from "./permissionProbes";
 
@@ -21,7 +21,7 @@ export function setUpCrashReports(session: SessionController) {
   const permissions = readPermissions();
   client.initialise({
     projectKey: settings.crashReportKey,
-    release: `kvo-${buildSettings.kvoVersion}-${buildSettings.kvoBuild}`,
+    release: releaseName,
     beforeSend(event) {
       if (event.message === userReport) askWhatHappened(client, session, event);
       const hasOwnData = Object.keys(event.extra ?? {}).length > 0;

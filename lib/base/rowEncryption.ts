@@ -33,7 +33,7 @@ export class RowCipher {
     return row;
   }
 
-  recordOf<T extends object>(type: RecordClass<T>, row: Row): T {
+  createTypedEntity<T extends object>(type: RecordClass<T>, row: Row): T {
     const record = new type();
     copyObjectProperties(this.decrypt(row), record);
     return record;

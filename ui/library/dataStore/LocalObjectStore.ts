@@ -116,7 +116,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   loadObject<T extends EntityBase>(type: RecordClass<T>, key: number): Promise<T | null> {
     return this.#attempts.run(async () => {
       const row: Row | undefined = await answerOf(this.#database.table(type.name).get(key));
-      return row ? this.#cipher.recordOf(type, Object.assign(row, { Id: key })) : null;
+      return row ? this.#cipher.createTypedEntity(type, Object.assign(row, { Id: key })) : null;
     });
   }
 
@@ -138,7 +138,7 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     const onUnreadable = (key: IDBValidKey, error: unknown) => this.#leaveOut(type, key, error);
     return this.#attempts.run(async () => {
       const rows = await selectRows(this.#database.table(type.name), { type, filter, limit, onUnreadable });
-      const entities = rows.map((row) => this.#cipher.recordOf(type, row));
+      const entities = rows.map((row) => this.#cipher.createTypedEntity(type, row));
       return sortByDataOrder(entities, sortBy);
     });
   }

@@ -95,7 +95,7 @@ export class WebStorageStore extends ControllerBase implements IDataStore {
   ): Promise<T[]> {
     const rows = selectRows(this.#read([type.name])[type.name], filter).slice(0, limit || undefined);
     return sortByDataOrder(
-      rows.map((row) => this.#cipher.recordOf(type, row)),
+      rows.map((row) => this.#cipher.createTypedEntity(type, row)),
       sortBy,
     );
   }

@@ -44,7 +44,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
 
   consolidateTasks(userInitiated: boolean, receivedFromQuorva: boolean) {
     const { Tasks, User, CompanySettings } = this.Session;
-    const current = this.Current;
+    const { Current, CurrentStarted } = this;
     const { stops, drivers, changed, unsent } = consolidateTasks(Tasks.Items, this.Items, {
       settings: CompanySettings.Item,
       startedTaskId: User.Item.StartedTaskId,
@@ -57,9 +57,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     this.#followDriver(drivers);
 
     this.#announceDeleted(former);
-    if (current && this.Current && current.TaskCount !== this.Current.TaskCount) {
-      this.announceCurrentTaskSoon(["subTaskCount"]);
-    }
+    if (hasOtherOrders(Current, this.Current)) this.announceCurrentTaskSoon(["subTaskCount"]);
+    if (CurrentStarted !== Current) this.#announceOrdersOfStarted(CurrentStarted);
     this.updateActiveTaskCount(userInitiated);
     this.OnTasksChanged.triggerEvent(this.Items, receivedFromQuorva);
   }
@@ -75,6 +74,13 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     if (User.Item.CurrentTaskId !== CurrentTaskId || User.Item.StartedTaskId !== StartedTaskId) {
       this.inBackground(User.persistSessionData());
     }
+  }
+
+  /** He has to know of them also while he looks at another stop. */
+  #announceOrdersOfStarted(before: EoConsolidatedTask | null) {
+    const { CurrentStarted, Session } = this;
+    if (!CurrentStarted || !hasOtherOrders(before, CurrentStarted)) return;
+    Session.Tasks.OnTaskChanged.triggerEvent(CurrentStarted.FirstTask, false, ["subTaskCount"]);
   }
 
   #announceDeleted(former: readonly EoConsolidatedTask[]) {
@@ -136,3 +142,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     });
   }
 }
+
+/** The office has put orders to the stop, or taken some away. */
+const hasOtherOrders = (before: EoConsolidatedTask | null, now: EoConsolidatedTask | null) =>
+  before !== null && now !== null && before.TaskCount !== now.TaskCount;

@@ -258,13 +258,13 @@ test.each<[page: string, where: string[], inMiddle: string]>([
       driver.reads(),
       $("#notificationTitle").all[0]?.textContent,
     ];
-    await driver.receive(
-      { ...JSON.parse(driver.task(1).Details.toJSON()), Instructions: "At the back" },
-      second,
-    );
-    await settle(1000);
-    expect(reads()).toEqual([page, "Task changed", title]);
-    await driver.confirm();
+    const changed = { ...JSON.parse(driver.task(1).Details.toJSON()), Instructions: "At the back" };
+    for (const plan of [[changed], [changed, { ...changed, TaskId: 3 }]]) {
+      await driver.receive(...plan, second);
+      await settle(1000);
+      expect(reads()).toEqual([page, "Task changed", title]);
+      await driver.confirm();
+    }
     await driver.receive(second);
     await settle(1000);
     expect(reads()).toEqual([page, "Task lifted", title]);

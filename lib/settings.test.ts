@@ -12,7 +12,7 @@ test("the build's environment overrides a default, also with nothing", () => {
     VITE_MESSAGE_PORT: "8000",
     VITE_TEST_RUN_COMPANY: "",
   });
-  expect(settings.lookupServers).toEqual(["lookup.example.com:5265", "127.0.0.1:5265"]);
+  expect(settings.lookupServers).toEqual(["lookup.example.com:5265"]);
   expect(settings.messagePort).toBe(8000);
   expect(settings.testRun.companyId).toBe("");
 });

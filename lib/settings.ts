@@ -15,12 +15,15 @@ export function readSettings(env: Environment) {
   const port = (variable: string, otherwise: string) =>
     Number(fitting("port", variable, text(variable, otherwise)));
 
+  // No company's driver asks his own phone, where any other app could answer.
+  const isForCompany = Boolean(text("VITE_LOOKUP_SERVER_1") || text("VITE_LOOKUP_SERVER_2"));
+
   return {
-    /** The two company lookup servers, asked in turn, each as host and port. */
+    /** The company lookup servers, asked in turn, each as host and port: two, or one that is asked again. */
     lookupServers: [
-      host("VITE_LOOKUP_SERVER_1", "localhost:5265"),
-      host("VITE_LOOKUP_SERVER_2", "127.0.0.1:5265"),
-    ],
+      host("VITE_LOOKUP_SERVER_1", isForCompany ? "" : "localhost:5265"),
+      host("VITE_LOOKUP_SERVER_2", isForCompany ? "" : "127.0.0.1:5265"),
+    ].filter(Boolean),
 
     /** Port of a communication server for which the lookup names none. */
     messagePort: port("VITE_MESSAGE_PORT", "5263"),

@@ -12,9 +12,7 @@ export function companySettings(): Plugin {
       const { lookupServers } = readSettings(new Proxy(env, noteNames));
       const unknown = Object.keys(env).filter((name) => name.startsWith("VITE_") && !known.has(name));
       if (unknown.length) throw new Error(`There is no setting ${unknown.join(", ")}; see lib/settings.ts.`);
-      logger.info(
-        `The app asks ${lookupServers.filter(Boolean).join(" and ") || "nobody"} for its company's servers.`,
-      );
+      logger.info(`The app asks ${lookupServers.join(" and ") || "nobody"} for its company's servers.`);
     },
   };
 }

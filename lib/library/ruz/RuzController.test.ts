@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { type JsonPostOptions, replaceTransport } from "../../helpers/ajax";
 import { network } from "../../helpers/ajax/network";
 import { settings } from "../../settings";
@@ -106,6 +106,14 @@ test("the second server is asked when the first fails, and each failure changes 
   answers = { [first as string]: "error", acme: found(host("a")) };
   expect(await lookup("acme")).toEqual(["found", "acme", "a of acme"]);
   expect(asked).toEqual(["https first acme", "http second acme"]);
+});
+
+test("the only server of a company is asked a second time", async () => {
+  const [second] = settings.lookupServers.splice(1);
+  onTestFinished(() => void settings.lookupServers.push(second as string));
+  answers = { acme: "error" };
+  await lookup("acme");
+  expect(asked).toEqual(["https first acme", "http first acme"]);
 });
 
 test.each([

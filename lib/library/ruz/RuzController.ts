@@ -107,7 +107,7 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
     const host = staticCompany(companyId);
     if (host) return this.#read(stringifyToJson({ type: "irRuz", Items: [host] }), companyId);
 
-    const [first = "", second = ""] = settings.lookupServers;
+    const [first = "", second = first] = settings.lookupServers;
     try {
       return this.#read(await this.#post(first, companyId, 5_000, signal), companyId);
     } catch {

@@ -1,7 +1,8 @@
 /**
  * The classes of all pages but the first, and of the controllers that only they need: a script of its own, which is
- * fetched once the login page shows.
+ * fetched once the login page shows. So is what cleans markup, which comes from the office only.
  */
+export { onlyFormatting } from "./helpers/onlyFormatting";
 export { ActivityController } from "./library/activities/ActivityController";
 export { ChatPage } from "./library/chat/ChatPage";
 export { ContactsPage } from "./library/contacts/ContactsPage";

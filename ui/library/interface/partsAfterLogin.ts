@@ -17,6 +17,8 @@ export interface PartsAfterLogin extends PageProperties {
   readonly Ride: RideController;
 }
 
+export const fetchPagesAfterLogin = () => import("../../pagesAfterLogin");
+
 /** The controllers come first, and so hear of events and get taps before the pages that ask them. */
 export async function makePartsAfterLogin(
   session: SessionController,
@@ -43,7 +45,7 @@ function makePages(classes: PagesAfterLogin, session: SessionController): PagePr
 /** A line that drops in the middle of a start only delays it. */
 async function fetchClasses(logger: Logger, triesLeft = maxTries): Promise<PagesAfterLogin> {
   try {
-    return await import("../../pagesAfterLogin");
+    return await fetchPagesAfterLogin();
   } catch (error) {
     if (triesLeft <= 1) throw error;
     logger.debugLogText("CodeFramework", LogLevel.Normal, `The pages can't be fetched yet: ${error}`);

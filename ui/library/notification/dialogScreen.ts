@@ -1,8 +1,7 @@
 /** What the one dialog of the page shows. Its buttons and its closing are the `NotificationController`'s. */
-import { html } from "lit-html";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
-import { onlyFormatting } from "../../helpers/onlyFormatting";
+import { fetchPagesAfterLogin } from "../interface/partsAfterLogin";
 import type { INotificationOptionsBase } from "./NotificationDef";
 
 interface Screen {
@@ -59,5 +58,15 @@ export const cancelCaptionFor = ({ canCancel, cancelCaption }: INotificationOpti
 
 export function messageOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
   if (!isHtmlContent || typeof content !== "string") return content;
-  return html`<div class="markup">${onlyFormatting(content)}</div>`;
+  const message = document.createElement("div");
+  message.className = "markup";
+  void cleaned(content).then((markup) => message.append(markup));
+  return message;
 }
+
+/** Where what cleans it can't be had, it shows as it is written. */
+const cleaned = (markup: string) =>
+  fetchPagesAfterLogin().then(
+    ({ onlyFormatting }) => onlyFormatting(markup) ?? "",
+    () => markup,
+  );

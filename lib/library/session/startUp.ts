@@ -72,8 +72,7 @@ async function initializeControllers(session: SessionController) {
   await Promise.all(session.AllControllers.map((controller) => controller.initialize()));
   session.logInsane("All controllers initialized");
   session.logInsane("Reloading globalsettings and loading all known users");
-  await session.GlobalSettings.loadSessionData();
-  await session.Users.loadSessionData();
+  await Promise.all([session.GlobalSettings.loadSessionData(), session.Users.loadSessionData()]);
   session.logInsane("Globalsettings and all known users loaded, now initializing hardwarecode backup");
 }
 

@@ -7,10 +7,13 @@ export const showDark = (isDark: boolean) => document.body.classList.toggle(dark
 
 /** Gives the phone's status bar the colour of the header below it. */
 export function colourStatusBar() {
+  const statusBar = phone("statusBar");
+  // To ask for a colour, the browser works out the look of the whole page.
+  if (!statusBar) return;
   const colour = getComputedStyle(document.body).getPropertyValue("--color-background-header-footer").trim();
   const { background, text } = statusBarLook(colour);
-  phone("statusBar")?.setBackground(background);
-  phone("statusBar")?.setText(text);
+  statusBar.setBackground(background);
+  statusBar.setText(text);
 }
 
 /** "light" text on a dark background. A colour that isn't written as rgb(...) counts as dark. */

@@ -4,6 +4,7 @@ import { KVOError } from "../../../lib/base/KVOError";
 import type { UiShell } from "../../../lib/base/kvouiProxy";
 import { getPlatformKeyWords, isNativeShell } from "../../../lib/helpers/platform";
 import { addLegacyStore } from "../../../lib/library/dataStore/legacyStores";
+import { keptHardwareCode } from "../../../lib/library/session/hardwareCode";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
@@ -24,7 +25,7 @@ import { KeyboardController } from "./KeyboardController";
 import { MenuController } from "./MenuController";
 import { followDays } from "./newDay";
 import { PageSwitcher } from "./PageSwitcher";
-import { initializeAll, makePartsAfterLogin } from "./partsAfterLogin";
+import { fetchPagesAfterLogin, initializeAll, makePartsAfterLogin } from "./partsAfterLogin";
 import { followPhone, initScaling } from "./phoneEvents";
 import { ScrollingController } from "./ScrollingController";
 import { SoundController } from "./SoundController";
@@ -108,6 +109,8 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     await super.initialize();
     // Only there can a session be taken up again, and all files are on the phone.
     if (isNativeShell()) await this.openPages();
+    // Who has worked here before soon logs in by himself. Until then nobody misses them.
+    else if (keptHardwareCode()) fetchPagesAfterLogin().catch(() => {});
     addLegacyStore("WebStorage", async (name, session) => {
       const { WebStorageStore } = await import("../dataStore/WebStorageStore");
       return new WebStorageStore(name, session);

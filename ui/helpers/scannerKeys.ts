@@ -49,7 +49,7 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
       end();
       burst = new Burst(key.timeStamp);
     }
-    if (!isListening() || !(isCharacter(key) || (isEnd && burst.text))) return;
+    if (!isListening() || isPassword(key.target) || !(isCharacter(key) || (isEnd && burst.text))) return;
     burst.add(key);
     const { isFast, isScan } = burst;
     // A blank or an Enter would press a button; a field gets back what it had before.
@@ -119,6 +119,10 @@ function swallow(key: KeyboardEvent) {
 /** A key that is held down repeats itself as fast as a scanner types. */
 const isCharacter = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !(repeat || ctrlKey || metaKey || altKey);
+
+/** Its manager types as fast as a scanner, and so does the key or the badge on which some keep theirs. */
+const isPassword = (target: EventTarget | null) =>
+  target instanceof HTMLInputElement && target.type === "password";
 
 const isField = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement ||

@@ -188,6 +188,16 @@ describe("while the driver works on a stop", () => {
     expect(link.sent.at(-1)).toMatchObject({ TaskId: 4, TaskStateId: 1400 });
   });
 
+  test("what he went on with after all of his own was withdrawn keeps his form, also while he works elsewhere", async () => {
+    const other = { TaskId: 3, ...otherPlace };
+    const { stops, receive, start } = await working({ TaskId: 1 }, other);
+    await receive({ TaskId: 5 }, { TaskId: 6 }, { TaskId: 1 }, other);
+    await receive({ TaskId: 5 }, { TaskId: 6 }, other);
+    await start(3);
+    await receive({ TaskId: 6 }, other);
+    expect(stops.byTaskId(6)).toMatchObject({ IsStarted: true, Storage: filled });
+  });
+
   test("he goes on with it when the office withdraws another one at which he looks", async () => {
     const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
     stops.Current = stops.byTaskId(3);

@@ -21,6 +21,7 @@ export function keepForms(
     return passOn(
       from,
       tasks.filter((task) => !beside.includes(task)),
+      stops,
       drivers,
     );
   });
@@ -30,12 +31,15 @@ export function keepForms(
   return [...changed, ...done];
 }
 
-function passOn(from: EoTask, tasks: readonly EoTask[], drivers: DriversTasks): EoTask[] {
+function passOn(
+  from: EoTask,
+  tasks: readonly EoTask[],
+  stops: readonly EoConsolidatedTask[],
+  drivers: DriversTasks,
+): EoTask[] {
   const family = tasks.filter((task) => task.Storage.FormTaskId === from.TaskId);
-  const heir = heirOf(
-    family.filter((task) => !task.IsDeleted && !task.IsCompleted),
-    drivers,
-  );
+  const left = family.filter((task) => !task.IsDeleted && !task.IsCompleted);
+  const heir = heirOf(left, drivers);
   const isWorkedAt = heir !== undefined && heir === drivers.started;
   // What the office only put beside the form's task doesn't inherit it, unless the driver works there.
   if (!heir || !(isBegun(heir) || isWorkedAt)) return [];
@@ -43,8 +47,16 @@ function passOn(from: EoTask, tasks: readonly EoTask[], drivers: DriversTasks): 
   const hasOwn = holdsForm(heir) && isFilledIn(heir) && !isWorkedAt;
   if (from.IsCompleted) keepOwnForm(from);
   if (!hasOwn) moveForm(from, heir);
-  if (!isBegun(heir)) heir.Storage.Completion.DateTimeBegin = heir.Details.Completion.DateTimeBegin;
+  if (!isBegun(heir)) {
+    // Nothing is left that he began himself: now all there is his stop, whichever of it the office takes away next.
+    const stop = stops.find(({ Tasks }) => Tasks.includes(heir));
+    left.filter((task) => stop?.Tasks.includes(task)).forEach(beginWithStop);
+  }
   const heirs = hasOwn ? [heir] : family;
   for (const task of heirs) task.Storage.FormTaskId = heir.TaskId;
   return [from, ...heirs];
+}
+
+function beginWithStop({ Storage, Details }: EoTask) {
+  Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
@@ -92,6 +92,18 @@ test("what the driver types is text, also a key that he holds and a syllable ove
   await typeByScanner("then");
   await settle(200);
   expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaathen"]);
+});
+
+test("a password may be typed by its manager", async () => {
+  await work("taskForm");
+  const answered = vi.fn();
+  void driver.shell.Notifications.showInputQuery({ headerTitle: "?", inputType: "password" }).success(
+    answered,
+  );
+  await settle(400);
+  await typeByScanner("secret 12{Enter}");
+  await settle(400);
+  expect(answered).toHaveBeenCalledWith("secret 12");
 });
 
 test("in a company that doesn't track its goods a scanner writes into the form", async () => {

@@ -246,16 +246,19 @@ test.each([
   expect(await given).toBe(answer);
 });
 
-test("a number that can be two isn't taken, and the dialog says how to write either", async () => {
+test("a number that can be two isn't taken until the driver has typed or tapped which it is", async () => {
+  const ways = () => $(".clearWays button").all;
   dialogs.showInputQuery({ inputType: "number" });
   await pass(1000);
   await userEvent.keyboard("1.02");
-  expect([buttons(), $("[data-hint]").length]).toEqual([["OK"], 0]);
+  expect([buttons(), ways()]).toEqual([["OK"], []]);
   await userEvent.keyboard("0");
-  expect([buttons(), $(".error").all[0]?.dataset.hint]).toEqual([[], "1020?   1.02?"]);
-  await userEvent.keyboard(",5");
+  expect([buttons(), ways().map((way) => way.textContent)]).toEqual([[], ["1020", "1.02"]]);
+  ways()[1]?.click();
+  expect([buttons(), input().value, ways()]).toEqual([["OK"], "1.02", []]);
+  await userEvent.keyboard("0,5");
   $("#notificationInputMinus").all[0]?.click();
-  expect([buttons(), input().value, $("[data-hint]").length]).toEqual([["OK"], "-1.020,5", 0]);
+  expect([buttons(), input().value, ways()]).toEqual([["OK"], "-1.020,5", []]);
 });
 
 test("a scanned barcode fills the dialog that asked for it and no other", async () => {

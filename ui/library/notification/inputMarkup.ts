@@ -52,7 +52,7 @@ const calendar = html`<i id="notificationInputCalendar" class="fal fa-calendar n
 
 /** Many phones show no minus among the digits. */
 const minus = ({ negate }: Reactions) => html`
-  <button type="button" id="notificationInputMinus" class="tapbutton" tabindex="-1" @vtap=${negate}>±</button>
+  <button type="button" id="notificationInputMinus" class="tapbutton icon-button ring" tabindex="-1" @vtap=${negate}>±</button>
 `;
 
 const signs = ({ clear, scan }: Reactions) => html`

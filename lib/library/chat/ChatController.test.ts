@@ -118,3 +118,18 @@ test("a hundred messages are kept, and beyond that what the office has yet to ge
   );
   expect([Chat.Count, Chat.Items.at(-1)?.ChatMessage]).toEqual([102, "the newest"]);
 });
+
+test("who logs off after a dead zone waits for the office's answers only, whatever he has written there", async () => {
+  const { session, network, company } = await new DriverOnTheRoad().startApp();
+  await settle(30_000);
+  network.isOnline = false;
+  network.cut();
+  const texts = Array.from({ length: 10 }, (_, i) => `Text ${i}`);
+  for (const text of texts) session.Chat.sendNewChatMessage(text);
+  await settle(10_000);
+  network.isOnline = true;
+  while (!session.Quorva.IsAuthenticated) await settle(100);
+  session.requestStop();
+  await settle(6000);
+  expect([session.Started, textsOf(company.ChatMessages)]).toEqual([false, texts]);
+});

@@ -76,7 +76,7 @@ test("a hundred messages and contacts are good to read, and a new one is found f
   );
   for (let i = 0; i < 100; i++) officeWrites(`${i} ${i % 2 ? longWords : "Gate 4"}`);
   await device.logIn();
-  await message("99 ").waitFor({ state: "attached" });
+  await page.locator("#primaryButtons .btnChat", { hasText: "100" }).waitFor();
   await page.tap("#btnNotification2");
   await page.locator("#chatInput:focus").waitFor();
   await page.locator("#chatMessages").evaluate((list) => list.scrollTo(0, 1000));

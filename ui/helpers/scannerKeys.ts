@@ -61,21 +61,37 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
     else if (isScan) rescheduleTimer(pauseTimer, pauseMs, null, end);
   }
 
+  function followInput({ data, inputType, isComposing, target, timeStamp }: InputEvent) {
+    if (!isField(target)) return;
+    // Some devices hand over a barcode at once, as a keyboard does with a word. That has no digits, and no end so soon.
+    if (inputType === "insertText" && !isComposing && data && /.\d|\d./.test(data)) {
+      end();
+      burst = new Burst(timeStamp, data);
+    }
+    burst.remember(target);
+  }
+
   window.addEventListener("keydown", follow, options);
-  window.addEventListener("beforeinput", ({ target }) => isField(target) && burst.remember(target), options);
+  window.addEventListener("beforeinput", followInput, options);
 }
 
 /** Keys that follow each other without a pause. */
 class Burst {
-  text = "";
-  #keys = 0;
+  #keys: number;
   #hasEnd = false;
   #lastAt: number;
+  readonly #cameAtOnce: boolean;
   /** What stood in the fields before these keys changed it. */
   readonly #before = new Map<Field, string>();
 
-  constructor(private readonly startedAt: number) {
+  /** `text` is what came at once, without a key. */
+  constructor(
+    private readonly startedAt: number,
+    public text = "",
+  ) {
     this.#lastAt = startedAt;
+    this.#keys = text.length;
+    this.#cameAtOnce = text !== "";
   }
 
   /** By the time at which a key was pressed: the page may have been too busy to hear of it at once. */
@@ -95,6 +111,7 @@ class Burst {
   }
 
   get isScan(): boolean {
+    if (this.#cameAtOnce && !this.#hasEnd) return false;
     return this.#keys >= (this.#hasEnd ? fewestWithEnd : fewestKeys) && this.isFast;
   }
 

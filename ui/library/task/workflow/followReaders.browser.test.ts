@@ -8,7 +8,7 @@ import { $ } from "../../../helpers/elements";
 import type { PageName } from "../../../pages";
 import { type DriverAtStop, driverAtStop } from "../../../testing/driverAtStop";
 import { useFakeTime } from "../../../testing/openShell";
-import { typeByHand, typeByScanner } from "../../../testing/typing";
+import { typeAtOnce, typeByHand, typeByScanner } from "../../../testing/typing";
 
 let driver: DriverAtStop;
 
@@ -92,6 +92,17 @@ test("what the driver types is text, also a key that he holds and a syllable ove
   await typeByScanner("then");
   await settle(200);
   expect([driver.shell.CurrentPage, ...entered().slice(0, 2)]).toEqual(["taskForm", "Noor", "aaaaaathen"]);
+});
+
+test("a barcode that a device hands over at once is a scan, a word that the keyboard corrects is text", async () => {
+  await work("taskForm", "#taskFormName");
+  await typeAtOnce("Noor de Vries", "{Enter}");
+  await settle(200);
+  expect([driver.shell.CurrentPage, entered()[0]]).toEqual(["taskForm", "Noor de Vries"]);
+  await userEvent.click($("#taskFormName").all[0] as HTMLElement);
+  await typeAtOnce(code, "{Enter}");
+  await settle(200);
+  expect([driver.shell.CurrentPage, scanned(), entered()[0]]).toEqual(["colli", 10, "Noor de Vries"]);
 });
 
 test("a password may be typed by its manager", async () => {

@@ -50,11 +50,12 @@ test("on a phone that fails to say whether it is dark the app is light", async (
   expect(await Device.useDarkMode()).toBe(false);
 });
 
-test("in a browser the colours follow the browser", async () => {
-  const { Device } = await openShell();
+test("in a browser the colours follow the browser, also at dusk", async () => {
+  await openShell();
   const matches = { matches: true, addEventListener() {}, removeEventListener() {} };
   const ask = vi.spyOn(window, "matchMedia").mockReturnValue(matches as never);
-  expect(await Device.useDarkMode()).toBe(true);
+  await pass(10_000);
+  expect(isDark()).toBe(true);
   expect(ask).toHaveBeenCalledWith("(prefers-color-scheme: dark)");
 });
 

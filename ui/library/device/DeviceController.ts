@@ -45,6 +45,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   #missingThemeIsNoted = false;
 
   override async initialize(): Promise<void> {
+    kvoUILib.OnInitialized.once(this, () => this.#followSystemTheme());
     if (!isNativeShell()) return super.initialize();
     onShellEvent("resume", () => this.#appsInFront.clear());
     // Nothing but the app shows while it starts. A phone that gives no answer must not keep it from starting.
@@ -53,7 +54,6 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     this.Session.OnStarted.subscribeToEvent(this, () => __enableBackgroundServices(this));
     this.Session.OnStopped.subscribeToEvent(this, () => __disableBackgroundServices(this));
     this.Session.OnApplicationResume.subscribeToEvent(this, () => this.updateColorThemeDarkOrLight());
-    kvoUILib.OnInitialized.once(this, () => this.#followSystemTheme());
     await super.initialize();
     // Also on a phone that never says whether it shows the app alone.
     const isStarted = within(fullScreenMs, "The full screen", isImmersive).catch((error) =>

@@ -188,9 +188,10 @@ const lineOf = ({ moment, activityId }: Entry) => `${timeOf(moment)} ${nameOf(ac
 
 const timeOf = (moment: number) => new Date(moment).toTimeString().slice(0, 5);
 
-/** In order. Of what was said of the same second the last counts. */
+/** In order, without what he did before his shift went on. Of what was said of the same second the last counts. */
 export function entriesOf(changes: readonly EoQVActivityChanged[]): Entry[] {
   const inOrder = changes
+    .filter(({ FloatingBeforeMoment }) => !FloatingBeforeMoment)
     .map(({ ActivityId, Moment, OrderedBy, RideId }) => ({
       moment: Date.parse(Moment),
       activityId: ActivityId,

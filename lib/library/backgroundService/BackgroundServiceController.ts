@@ -384,13 +384,7 @@ export class BackgroundServiceController
   // After a restart of the app
 
   checkForAndPrepareForUserSessionRestore(): Promise<boolean> {
-    return checkForAndPrepareForUserSessionRestore(this, this.#calls);
-  }
-
-  /** It runs for a session that is being taken up. It starts for it, with his settings, once his data are there. */
-  takeUp(isGpsOn: boolean) {
-    this.#state = "STARTED";
-    this.#noteGpsSwitch(isGpsOn);
+    return checkForAndPrepareForUserSessionRestore(this);
   }
 
   // What it reports

@@ -112,20 +112,27 @@ test("what was recorded while the app was closed reaches the company once and in
   expect([app.store.rows(EoStorePosition), service.stored]).toEqual([[], []]);
 });
 
-test("what a service has recorded that refuses to go on after a restart reaches the company all the same", async () => {
-  const vehicle = await new Vehicle().openApp();
-  const { app, service } = vehicle;
-  await vehicle.drive(3);
-  vehicle.closeApp();
-  await vehicle.drive(10);
-  service.refused.add("configure");
-  await vehicle.openApp();
-  expect(app.session.IsRestoredSession).toBe(false);
-  service.refused.clear();
-  await settle(2 * minute);
-  await vehicle.drive(3);
-  expect(vehicle.received).toEqual(vehicle.driven);
-});
+test.each<[string, (service: SimulatedLocationService) => unknown]>([
+  ["refuses", ({ refused }) => refused.add("configure")],
+  ["doesn't answer", (service) => Object.assign(service, { hangs: true })],
+])(
+  "a driver whose service %s after a restart goes on, and what it has recorded isn't lost",
+  async (_, fail) => {
+    const vehicle = await new Vehicle().openApp();
+    const { app, service } = vehicle;
+    await vehicle.drive(3);
+    vehicle.closeApp();
+    await vehicle.drive(10);
+    fail(service);
+    await vehicle.openApp();
+    expect(app.session.IsRestoredSession).toBe(true);
+    service.hangs = false;
+    service.refused.clear();
+    await settle(2 * minute);
+    await vehicle.drive(3);
+    expect(vehicle.received).toEqual(vehicle.driven);
+  },
+);
 
 test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
   const vehicle = await new Vehicle().openApp();

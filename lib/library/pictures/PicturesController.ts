@@ -349,6 +349,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   /** A picture without a file can't be sent and would hold up every logoff. */
   async #checkFiles() {
     const pictures = this.Items.filter(({ FileName }) => !this.#arriving.has(FileName));
+    // The driver waits for his stops meanwhile. Only iOS leaves files behind of which nobody knows.
+    if (!pictures.length && !isIOS()) return;
     for (const picture of pictures) await this.#finishTaking(picture);
     const files = await listPictureFiles(pictureFolder(this.Session.CompanyId));
     const names = new Set(files.map(({ name }) => name));

@@ -40,7 +40,7 @@ test("a signature is ink: it fits every phone, and is there after a kill", async
   await page.tap("#taskForm .btnSetSignature");
   await page.locator("#signature.visible").waitFor();
   await sign();
-  await isStored(page, /"Signature":"./);
+  await isStored(page, /"Signature":"\d/);
   await page.reload();
   await device.tasksShow();
   await page.getByText("Continue with load 6").tap();

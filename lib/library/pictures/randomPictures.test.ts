@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFailed, test, vi } from "vitest";
+import { unixTimestampToISODate } from "../../helpers/dates";
 import { DeviceFullError } from "../../helpers/KVOError";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
@@ -126,6 +127,9 @@ class RandomDay {
     const taskIds = stop.Tasks.map(({ TaskId }) => TaskId);
     this.#steps.push(`completes ${taskIds}`);
     const photos = [...this.#photos];
+    // His page notes it, and nobody is done within the second in which he came.
+    await settle(1000);
+    stop.Storage.Completion.DateTimeEnd = unixTimestampToISODate(Date.now());
     // A full device can't take that either, and the driver hears so.
     const isDone = await this.#driver.complete().then(
       () => true,

@@ -19,8 +19,9 @@ export function followPhone(shell: UILibrary) {
 }
 
 /**
- * A browser's "back" leads to the entry of its history before this one, out of the app: there is always one more, which
- * is put back as soon as the driver has used it.
+ * A browser's "back" leads to the entry of its history before this one, out of the app: there is always one more, to
+ * which the driver returns as soon as he has left it. A new one wouldn't hold him: the browser passes over entries that
+ * a page makes without a touch.
  */
 function followBrowserBack(shell: UILibrary) {
   const stay = () => {
@@ -29,10 +30,11 @@ function followBrowserBack(shell: UILibrary) {
   stay();
   // Who has tried to leave, and then goes on, needs one again.
   onAnyInput(stay);
-  window.addEventListener("popstate", () => {
+  window.addEventListener("popstate", ({ state }) => {
+    if (state === inApp) return;
     // Nobody is logged in: he may leave.
     if (shell.CurrentPage === "login" && !shell.Session.Started) return history.back();
-    stay();
+    history.forward();
     __OnBackButton(shell);
   });
 }

@@ -61,7 +61,8 @@ test("the browser's own back leads from page to page, as the phone's does, and s
   await device.page.goForward();
   const page = await logIn();
   await page.tap('.taskContent[data-task-id="6"]');
-  await page.locator("#taskDetails.visible").waitFor();
+  await page.tap("#taskDetails .btnColli");
+  await page.locator("#colli.visible").waitFor();
   for (const _ of ["to the list", "no further"]) {
     await page.evaluate(() => history.back());
     await page.locator("#tasks.visible").waitFor();

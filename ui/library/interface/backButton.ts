@@ -1,4 +1,4 @@
-import { isAndroid } from "../../../lib/helpers/platform";
+import { isAndroid, isNativeShell } from "../../../lib/helpers/platform";
 import { phone } from "../../../lib/platform/phone";
 import { type PageName, pages } from "../../pages";
 import type { UILibrary } from "./UILibrary";
@@ -32,8 +32,8 @@ function belongsToSomethingElse({ IsAnyPageShown, Device, Notifications, Keyboar
     !IsAnyPageShown ||
     Device.ScanningBarcodeInProgress ||
     Notifications.Showing ||
-    // The press that cancelled a scan there may arrive well after it.
-    CurrentPage === "colli" ||
+    // The press that cancelled a scan there may arrive well after it. A browser has no scanner in front.
+    (CurrentPage === "colli" && isNativeShell()) ||
     Keyboard.isVisibleOrWasRecently()
   );
 }

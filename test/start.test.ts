@@ -74,7 +74,7 @@ test("a company's build installs what it needs, and says for which servers it is
     const refused = build({ VITE_MESSAGE_PORT: "526x" });
     expect(refused).toMatchObject({ status: 1, stderr: expect.stringContaining("VITE_MESSAGE_PORT") });
     expect(build({ VITE_MESAGE_PORT: "5263" }).stderr).toContain("VITE_MESAGE_PORT");
-    expect(build({})).toMatchObject({ status: 0, stdout: expect.stringContaining("asks localhost:1 and") });
+    expect(build({})).toMatchObject({ status: 0, stdout: expect.stringContaining("asks localhost:1 for") });
     expect(await readdir(join(folder, "dist"))).toContain("index.html");
   } finally {
     await rm(folder, { recursive: true });

@@ -15,8 +15,9 @@ test("once a day what has grown old goes; of a driver who has left only what the
   await logOn(session);
   const { Chat, CompanySettings, Users } = session;
   CompanySettings.Item.VersionKarvo = "2055.4.99.#0";
-  for (const [name, daysAgo] of [["here", 20] as const, ["gone", 27] as const]) {
-    const user = make(EoUser, { Username: name, LastServerActivityTimestamp: Date.now() - daysAgo * dayMs });
+  const lastSeen = { here: Date.now() - 20 * dayMs, gone: Date.now() - 27 * dayMs, unnoted: 0 };
+  for (const [name, LastServerActivityTimestamp] of Object.entries(lastSeen)) {
+    const user = make(EoUser, { Username: name, LastServerActivityTimestamp });
     await store.persistObject(user);
     const text = { CompanyId: CompanySettings.Item.Id, UserId: user.Id };
     const unsent = EoChatMessage.new({ ...text, ChatMessage: `${name}, unsent` });
@@ -27,7 +28,7 @@ test("once a day what has grown old goes; of a driver who has left only what the
   const texts = () => store.rows(EoChatMessage).map(({ ChatMessage }) => ChatMessage);
 
   await settle(60_000);
-  expect([upkeep.mock.calls.length, texts().length]).toEqual([1, 4]);
+  expect([upkeep.mock.calls.length, texts().length]).toEqual([1, 6]);
   for (let day = 1; day <= 2; day++) {
     // The phone slept: its timers stood still.
     vi.setSystemTime(Date.now() + dayMs);
@@ -35,7 +36,8 @@ test("once a day what has grown old goes; of a driver who has left only what the
     await settle(20_000);
     expect(upkeep).toHaveBeenCalledTimes(1 + day);
   }
-  expect(texts()).toEqual(["here, unsent", "here, sent", "gone, unsent"]);
+  const ofOthers = ["here, unsent", "here, sent", "unnoted, unsent", "unnoted, sent"];
+  expect(texts().toSorted()).toEqual([...ofOthers, "gone, unsent"].toSorted());
   void session.stop();
   await settle();
   vi.useRealTimers();

@@ -26,9 +26,10 @@ export function keepUp(session: SessionController) {
 }
 
 function forgetFormerDrivers({ AllControllers, Users, User }: SessionController) {
+  // A full phone may not have noted when it saw somebody, who then isn't known to be gone.
   const gone = Users.Items.filter(
-    ({ Id, LastServerActivityTimestamp }) =>
-      Id !== User.Item.Id && Date.now() - LastServerActivityTimestamp > goneMs,
+    ({ Id, LastServerActivityTimestamp: seen }) =>
+      Id !== User.Item.Id && seen > 0 && Date.now() - seen > goneMs,
   );
   const ids = gone.map(({ Id }) => Id);
   for (const queue of AllControllers) {

@@ -93,15 +93,16 @@ test("a developer sees the app as its sources are now", async () => {
 });
 
 test("the login page needs less than 200 kB of compressed script", async () => {
-  let bytes = 0;
+  const sizes: Promise<number>[] = [];
   const { page } = await browser.open("index", async (newPage) => {
     // Everything else is fetched once it shows.
     await newPage.route(/pagesAfterLogin/, () => {});
-    newPage.on("response", async (response) => {
-      if (response.url().endsWith(".js")) bytes += gzipSync(await response.body()).length;
+    newPage.on("response", (response) => {
+      if (response.url().endsWith(".js")) sizes.push(response.body().then((body) => gzipSync(body).length));
     });
   });
   await page.locator("#login input").first().waitFor();
+  const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   expect(bytes).toBeGreaterThan(50_000);
   expect(bytes).toBeLessThan(200_000);
 });

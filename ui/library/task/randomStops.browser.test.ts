@@ -3,9 +3,12 @@
 import { expect, onTestFailed, test, vi } from "vitest";
 import { make } from "../../../lib/helpers/make";
 import { EoProblemState } from "../../../lib/library/lookupTables/EoProblemState";
+import { EoTraceType } from "../../../lib/library/lookupTables/EoTraceType";
 import { AskForProblemStatusOption } from "../../../lib/library/session/companySettings/options";
 import type { EoQVStorePod } from "../../../lib/library/tasks/EoQVStorePod";
+import { EoTaskGood } from "../../../lib/library/tasks/EoTaskGood";
 import { EoTaskSettings } from "../../../lib/library/tasks/EoTaskSettings";
+import { Barcode } from "../../../lib/library/traces/Barcode";
 import { settle } from "../../../lib/testing/memorySession";
 import { Chance, RestlessOffice } from "../../../lib/testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../../lib/testing/seededRandom";
@@ -50,6 +53,7 @@ class RandomDay {
       ...Array(8).fill(this.#goOn),
       ...Array(3).fill(this.#replan),
       ...Array(2).fill(this.#fillIn),
+      ...Array(3).fill(this.#scan),
       this.#tapSomething,
       this.#restart,
       this.#switchLine,
@@ -65,9 +69,11 @@ class RandomDay {
 
   async #openApp(store = this.#driver?.store.copy()) {
     this.#driver = await driverAtStop(store);
-    const { CompanySettings, ProblemStates } = this.#driver.session;
+    const { CompanySettings, ProblemStates, TraceTypes } = this.#driver.session;
     ProblemStates.Item.Items = [EoProblemState.new({ Id: 3, Name: "Closed" })];
     CompanySettings.Item.AskForProblemstatus = AskForProblemStatusOption.Ask;
+    Object.assign(CompanySettings.Item, { TraceTypeIdBring: 2, TraceTypeIdGet: 2, TraceTypeIdReturns: 3 });
+    TraceTypes.Item.Items = [2, 3].map((TraceTypeId) => EoTraceType.new({ TraceTypeId, Percentage: 100 }));
     const { OnTaskStarted, OnTaskCompleted } = this.#driver.stops;
     OnTaskStarted.subscribeToEvent(null, ({ Tasks }) => {
       for (const { TaskId } of Tasks) this.#completed.delete(TaskId);
@@ -95,6 +101,7 @@ class RandomDay {
     for (const details of this.#office.tasks) {
       const { TaskId } = details;
       details.Flow = ["", "1,2", "2,1,3", "3"][TaskId % 4] as string;
+      details.Goods.Items = [make(EoTaskGood, { GoodId: TaskId, Barcode: `B${TaskId}`, Parts: 1 })];
       details.Settings = make(EoTaskSettings, {
         MandatoryFillPopOrPod: TaskId % 3,
         ScanContinueWhileIncomplete: (TaskId + 1) % 3,
@@ -139,8 +146,22 @@ class RandomDay {
     const stop = this.#driver.stops.CurrentStarted;
     if (!stop) return;
     this.#steps.push("fills in the form");
-    for (const good of stop.Goods) good.TracePercentage = 100;
+    for (const { Barcode: code, GoodId } of stop.Goods) if (!stop.hasScanned(GoodId)) await this.#read(code);
     await this.#driver.enter({ Name: "Noor", Signature: "0x0" });
+  }
+
+  /** One of the goods, or a foreign one. */
+  async #scan() {
+    const { stops } = this.#driver;
+    const barcodes = stops.CurrentStarted?.Goods.map((good) => good.Barcode) ?? [];
+    const barcode = this.#chance.pick([...barcodes, "8712"]) ?? "8712";
+    this.#steps.push(`scans ${barcode} at ${this.#sees()}`);
+    await this.#read(barcode);
+  }
+
+  async #read(barcode: string) {
+    this.#driver.shell.Device.OnNativeBarcodeScanned.triggerEvent(new Barcode(barcode));
+    await settle(400);
   }
 
   async #answer() {

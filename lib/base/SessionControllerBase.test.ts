@@ -43,6 +43,15 @@ test("the newest shared state is taken, and storing it leaves one", async () => 
   expect(session.DataStore.rows(EoState).map(({ Id, Count }) => [Id, Count])).toEqual([[7, 8]]);
 });
 
+test("the table of a state without content isn't read", async () => {
+  class EoEmptyState extends PersistedEntityBase {}
+  session.DataStore.failure = new Error("It was read");
+  const initialize = (state: typeof EoEmptyState) =>
+    new SessionSinglePersistedEntity(state, session, EoPicture).initialize();
+  await initialize(EoEmptyState);
+  await expect(initialize(EoState)).rejects.toThrow("It was read");
+});
+
 test("a user's state is loaded at his login and never touches another's", async () => {
   await session.DataStore.persistCollection([
     make(EoUserState, { UserId: 7, Count: 1 }),

@@ -1,4 +1,4 @@
-import type { RecordClass } from "../helpers/fieldRegistry";
+import { fieldsOf, type RecordClass } from "../helpers/fieldRegistry";
 import { sameContent } from "../helpers/sameContent";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
 import type { EntityBase } from "./EntityBase";
@@ -80,11 +80,7 @@ export abstract class SessionControllerBase<
     const { InTutorialMode, State } = this.Session;
     if (this.#stateSession === State) return;
     const userId = this.Session.User.Item.Id;
-    const newestFirst = await this.Session.DataStore.loadCollection(
-      this.persistedStateConstructor,
-      this.#stateFilter(),
-      [["Id", "DESC"]],
-    );
+    const newestFirst = await this.#storedStates();
     const unstored = this.unstored
       .of(this.persistedStateConstructor)
       .find((state) => !(state instanceof CompanyBasedQVRetryableEntity) || state.UserId === userId);
@@ -95,6 +91,13 @@ export abstract class SessionControllerBase<
     this.#stateUserId = userId;
     if (this.#stateShouldHaveUser) this.#stateSession = State;
     this.#initialized = true;
+  }
+
+  /** Most controllers have nothing to remember: each start of the app would read all their tables in vain. */
+  async #storedStates(): Promise<State[]> {
+    const stateClass = this.persistedStateConstructor;
+    if (fieldsOf(stateClass).fields.length === fieldsOf(PersistedEntityBase).fields.length) return [];
+    return this.Session.DataStore.loadCollection(stateClass, this.#stateFilter(), [["Id", "DESC"]]);
   }
 
   get Initialized(): boolean {

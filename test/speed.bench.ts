@@ -42,6 +42,8 @@ async function openAtWork(slowerBy: number) {
   const page = await openApp(slowerBy);
   await driverAt(() => page).logIn();
   await stopsShow(page);
+  // From here on the app knows its servers, and no request has to pass through this process.
+  await page.unrouteAll();
   // The app has fetched and stored all that comes behind the list.
   await page.waitForTimeout(8000);
   return page;
@@ -51,11 +53,7 @@ const iterations = 5;
 const options = { iterations, warmupIterations: 0, warmupTime: 0, time: 0 };
 
 /** Each run has a phone of its own. */
-const phonesFor = async (open: () => Promise<Page>) => {
-  const phones: Page[] = [];
-  for (let i = 0; i < iterations; i++) phones.push(await open());
-  return phones;
-};
+const phonesFor = (open: () => Promise<Page>) => Promise.all(Array.from({ length: iterations }, open));
 
 describe.each([
   ["a fast machine", 1],

@@ -64,6 +64,7 @@ async function walk(
   const open = async () => {
     const page = await (await phone.start()).newPage();
     await connectTo(company)(page);
+    await page.addInitScript(callNobody);
     await page.goto(web.address);
     return page;
   };
@@ -89,6 +90,13 @@ async function walk(
     web.lost = undefined;
     await company.stop();
   }
+}
+
+/** Runs in the page. A computer asks in front of it what to do with a number, and takes no tap until somebody answers. */
+function callNobody() {
+  const open = window.open.bind(window);
+  window.open = (address, ...details) =>
+    String(address).startsWith("tel:") ? null : open(address, ...details);
 }
 
 /** Of every kind, and each can be begun at once: nobody gets through the questions before a ride by chance. */

@@ -34,8 +34,10 @@ export function layoutProblems(): string[] {
 
   const tooSmall = shownControls.flatMap((element) => {
     const { width, height } = element.getBoundingClientRect();
+    // 48 pixels may be 47.99997 where the element lies at a fraction of one.
+    const isLarge = Math.min(width, height) > 47.9;
     // A check box reacts through the label around it.
-    if (element.matches("[type=checkbox], [type=radio]") || Math.min(width, height) >= 48) return [];
+    if (isLarge || element.matches("[type=checkbox], [type=radio]")) return [];
     return [`too small to hit (${Math.round(width)}x${Math.round(height)}): ${describe(element)}`];
   });
 

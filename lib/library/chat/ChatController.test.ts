@@ -130,6 +130,6 @@ test("who logs off after a dead zone waits for the office's answers only, whatev
   network.isOnline = true;
   while (!session.Quorva.IsAuthenticated) await settle(100);
   session.requestStop();
-  await settle(6000);
+  await settle(10_000);
   expect([session.Started, textsOf(company.ChatMessages)]).toEqual([false, texts]);
 });

@@ -25,8 +25,13 @@ export function hostPages(): Plugin {
         const path = url.replace(/[?#].*/, "").replace(/\/$/, "/index.html");
         const host = hosts.find(({ name }) => path === `/${name}.html`);
         if (!host) return next();
-        answer.setHeader("content-type", "text/html");
-        answer.end(await transformIndexHtml(path, renderPage(host)));
+        try {
+          const page = await transformIndexHtml(path, renderPage(host));
+          answer.setHeader("content-type", "text/html").end(page);
+        } catch (error) {
+          // Otherwise the server would end with it.
+          next(error);
+        }
       });
     },
     transformIndexHtml: {

@@ -31,9 +31,8 @@ const watcherMs = 10_000;
 const reloadMs = 5000;
 
 /**
- * Starts a run, or goes on with the one that has reloaded the page. However it ends, the phone is as it was before, and only
- * then the report goes out. At the end the page starts anew, since a test that was given
- * up may still be at work.
+ * Starts a run, or goes on with the one that has reloaded the page. However it ends, the phone is as it was before, and
+ * only then the report goes out. At the end the page starts anew, since a test that was given up may still be at work.
  */
 export async function runAllTests(session: SessionController, given?: TestRunOptions): Promise<void> {
   if (testRunState.IsRunning) throw new KVOError("There is already a test running");

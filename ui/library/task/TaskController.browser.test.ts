@@ -453,6 +453,22 @@ test("the driver leaves his stop for another one only when nothing keeps him fro
   expect([driver.task(1).IsStarted, driver.task(2).IsStarted]).toEqual([true, false]);
 });
 
+test("who leaves his stop has left it, whatever the office withdraws of it while he answers its questions", async () => {
+  const left = { TaskTypeId: 1, Address: { City: "Leiden" } };
+  const next = { TaskId: 3, TaskTypeId: 2 };
+  await driver.receive({ ...left, TaskId: 1 }, { ...left, TaskId: 2 }, next);
+  await driver.start(1, true);
+  expect(driver.task(2).IsStarted).toBe(true);
+  vi.spyOn(driver.session.Questionnaires, "triggerHook").mockImplementation(async () => {
+    await driver.receive({ ...left, TaskId: 2 }, next);
+    return true;
+  });
+  await driver.open(3);
+  for (let i = 0; i < 2; i++) await driver.goOn();
+  await driver.confirm();
+  expect([driver.task(2).IsStarted, driver.task(3).IsStarted]).toEqual([false, true]);
+});
+
 test("that the cash was paid is told once, when the stop has ended", async () => {
   const { Questionnaires, QuestionnaireAnswer, CompanySettings } = driver.session;
   CompanySettings.Item.VersionKarvo = "2055.4.99.#0";

@@ -33,10 +33,10 @@ export class StopStart {
       this.task.saveCurrentPageState();
       const { Current: stop, CurrentStarted } = this.task.Session.ConsolidatedTasks;
       if (!stop) return;
-      const left = CurrentStarted === stop ? null : CurrentStarted;
-      if (left && !(await this.#cancelStartedTaskConfirmation())) return;
+      const leavesOther = CurrentStarted !== null && CurrentStarted !== stop;
+      if (leavesOther && !(await this.#cancelStartedTaskConfirmation())) return;
       const resetStartTime = await this.#setNewStartTimeConfirmation(this.questions.currentOf(stop));
-      await this.startCurrentConsolidatedTaskCore(resetStartTime, left);
+      await this.startCurrentConsolidatedTaskCore(resetStartTime, leavesOther);
       this.task.gotoNextTaskHandlingPage();
     });
   }
@@ -44,7 +44,7 @@ export class StopStart {
   /** The stop on which the driver has worked so far is left only once nothing keeps him from this one. */
   async startCurrentConsolidatedTaskCore(
     resetStartTime: boolean,
-    left: EoConsolidatedTask | null = null,
+    leavesOther = false,
   ): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, Questionnaires } = this.task.Session;
     const stop = ConsolidatedTasks.Current;
@@ -53,13 +53,16 @@ export class StopStart {
     const mayStart = await whileSessionLasts(this.task.Session, Questionnaires.triggerHook(hook, origin));
     if (!mayStart) throw new KVOError("Aborted by questionnaire hook", true);
     if (stop) this.questions.currentOf(stop);
-    if (left) await this.#leave(left);
+    if (leavesOther) await this.#leaveOther();
     return ConsolidatedTasks.startCurrentConsolidatedTask(resetStartTime);
   }
 
-  async #leave(stop: EoConsolidatedTask) {
+  /** As it is now: the office may have withdrawn some of its orders, or put all of them into this stop. */
+  async #leaveOther() {
+    const { ConsolidatedTasks, User } = this.task.Session;
+    if (ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
     this.task.clearLastStartedTask();
-    await this.task.Session.ConsolidatedTasks.declineStartedTaskWithId(stop.TaskId);
+    await ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId);
   }
 
   /** He works on one stop at a time. */

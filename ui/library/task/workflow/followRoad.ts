@@ -29,8 +29,8 @@ export function endBreakAtDeparture(task: Workflow) {
     }
     if (ended.length && isAtStop && !ConsolidatedTasks.HaveCurrentStartedTask) kvoUILib.CurrentPage = "tasks";
   };
-  const follow = (...change: [SmartDrivingState, number, ...unknown[]]) =>
-    task.inBackground(end(change[0], change[1]), "the end of a break");
+  const follow = (state: SmartDrivingState, moment: number) =>
+    task.inBackground(end(state, moment), "the end of a break");
   Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, follow);
   // Told when the app was closed on his way.
   Location.OnNewStoredDrivingSmartStateChange.subscribeToEvent(task, follow);

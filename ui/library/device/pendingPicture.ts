@@ -1,5 +1,6 @@
 /** A picture belongs to what its driver did when the camera opened, whatever happens until he has taken it. */
 import { messageOf } from "../../../lib/base/KVOError";
+import { isNotFound } from "../../../lib/helpers/files";
 import { stringifyToJson } from "../../../lib/helpers/serialization";
 import type { IEoPicture, IPictureMeta, PictureStop } from "../../../lib/library/pictures/HasPictures";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
@@ -68,6 +69,8 @@ export async function storePendingPicture(device: Keeper, fromCamera?: string) {
     await storePicture(device, { stop, uploadType, meta, companyId }, fileAddress);
     forgetPicture();
   } catch (error) {
+    // What is gone doesn't come back; all else is tried again at the next start.
+    if (isNotFound(error)) forgetPicture();
     device.debugLogException("CodeFramework", error, "storing the picture taken before a restart");
   }
 }

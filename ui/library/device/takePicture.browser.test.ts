@@ -216,6 +216,21 @@ test("a photographed document is stored though the system closes the app behind 
   }
 });
 
+test("a photo that the phone has cleared away meanwhile is missed once, and not at each start", async () => {
+  const photo = (await fileOnPhone("a.jpg")).replace("a.jpg", "gone.jpg");
+  const purpose = { currentTask: JSON.stringify(stop(12)), companyId: "1001" };
+  localStorage.setItem("lastPicture", JSON.stringify({ ...purpose, photo }));
+  const exceptions = vi.fn();
+  for (let start = 0; start < 2; start++) {
+    const { shell } = await openApp({});
+    shell.Session.OnException.subscribeToEvent(null, exceptions);
+    exceptions.mockClear();
+    await storePendingPicture(shell.Device);
+    expect(pictures()).toEqual([]);
+  }
+  expect(exceptions).not.toHaveBeenCalled();
+});
+
 test("the older scanner's document is stored, though its address has a blank", async () => {
   const scan = vi.fn(async () => new URL(await fileOnPhone("scan.jpg")).pathname);
   const { Device } = await atWork(

@@ -82,7 +82,8 @@ function followReturns(session: PausingSession) {
   };
   onPageLeave(leave);
   onPageReturn(comeBack);
-  session.OnApplicationPause.subscribeToEvent(session, leave);
+  // Not with the session's own event: it comes a timer later, and that of a phone that sleeps at once only at the return.
+  onShellEvent("pause", leave);
   session.OnApplicationResume.subscribeToEvent(session, comeBack);
 }
 

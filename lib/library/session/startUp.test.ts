@@ -220,11 +220,11 @@ test.each(["a native shell", "a browser", "a shell whose page tells it too"])(
       page.hidden = hidden;
       page.dispatchEvent(new Event("visibilitychange"));
       phone?.raise(hidden ? "pause" : "resume");
-      await settle();
+      // The phone sleeps at once: its clock goes on, its timers don't.
+      if (!hidden) await settle();
     };
     for (const minutes of [2, 60]) {
       await turn(true);
-      // The phone sleeps: its clock goes on, its timers don't.
       vi.setSystemTime(Date.now() + minutes * 60_000);
       await turn(false);
     }

@@ -24,7 +24,7 @@ export class StopWatch {
 }
 
 /** "1:05", or "2:01:05" after an hour. */
-export function elapsedTime(milliseconds: number): string {
+function elapsedTime(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000));
   const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
   const parts = hours ? [hours, minutes, seconds % 60] : [minutes, seconds % 60];

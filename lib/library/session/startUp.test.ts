@@ -104,10 +104,14 @@ test.each([
   expect((await starting).Started).toBe(isWorking);
 });
 
-test("a logoff that waits for the line when the app is closed goes on at the next start", async () => {
+test("a logoff that waits for the line goes on after days, and when the app starts anew", async () => {
   vi.spyOn(EoDirtyObjectInfo.prototype, "HaveUnsentItems").mockReturnValue(true);
   const last = await appClosedDuringSession();
+  last.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
   last.requestStop();
+  await settle();
+  vi.setSystemTime(Date.now() + 2 * day);
+  last.OnReturnToFront.triggerEvent(2 * day);
   await settle();
   expect(last.State.Phase).toBe("sending");
   phoneWithLocationService();

@@ -305,6 +305,18 @@ test("a new driver waits about a minute for a host that says nothing, and not fi
   expect(Date.now() - begin).toBeLessThan(120_000);
 });
 
+test("a new driver's line holds while his first list is slow to come", async () => {
+  session.SessionDataLoaded = false;
+  login();
+  await link.OnAuthenticated.next();
+  const failed = vi.fn();
+  link.OnConnectionFailure.subscribeToEvent(null, failed);
+  await vi.advanceTimersByTimeAsync(30_000);
+  session.SessionDataLoaded = true;
+  session.OnSessionDataLoaded.triggerEvent();
+  expect(failed).not.toHaveBeenCalled();
+});
+
 test("an attempt that began without a network gives way to a new one when there is one", async () => {
   server.script.isSilent = true;
   login();

@@ -191,6 +191,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
   confirmLogin() {
     const { state } = this;
     state.IsAuthenticated = true;
+    this.#silenceWatch.restart();
     state.route = routes.confirmRoute(state.route);
     this.#tlsHostLookup.lookupHostName();
     this.OnAuthenticated.triggerEvent(state.ConnectionMethod);

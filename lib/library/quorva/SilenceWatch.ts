@@ -2,7 +2,7 @@ import type { ControllerBase } from "../../base/ControllerBase";
 import type { LinkState } from "./LinkState";
 
 const patienceMs = 120_000;
-/** A new driver can only wait, and another way or another host may answer at once. */
+/** Until he is logged in a new driver can only wait, and another way or another host may answer at once. */
 const firstLoginPatienceMs = 12_000;
 /** By then each way to two hosts was tried, and the line may just be slow. */
 const hastyAttempts = 8;
@@ -35,7 +35,9 @@ export class SilenceWatch {
   }
 
   get #isHasty(): boolean {
-    return !this.link.Session.SessionDataLoaded && this.state.route.failureCount < hastyAttempts;
+    const { IsAuthenticated, route } = this.state;
+    const isNew = !IsAuthenticated && !this.link.Session.SessionDataLoaded;
+    return isNew && route.failureCount < hastyAttempts;
   }
 
   stop() {

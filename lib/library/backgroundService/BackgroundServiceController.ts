@@ -102,7 +102,7 @@ export class BackgroundServiceController
     );
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       if (isUnderTest()) this.#deviceGPSEnabled = true;
-      void this.noteDriver();
+      void this.#noteDriver();
       void this.start();
     });
     const reasons = [
@@ -224,7 +224,7 @@ export class BackgroundServiceController
       // It may still run for nobody, or for somebody else.
       await this.stopBackgroundService();
       if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
-      await this.noteDriver();
+      await this.#noteDriver();
       await this.#recorded.takeRestOfEndedSessions();
       await this.startBackgroundService();
       this.setNewState("STARTED");
@@ -274,7 +274,7 @@ export class BackgroundServiceController
     if (!this.PluginAvailable) throw new KVOError("Background service not available");
     const { Session } = this;
     const { ActivityEngine, CompanySettings, FeatureFlags, InDebugMode, OperatorSettings } = Session;
-    await this.noteDriver();
+    await this.#noteDriver();
     const configuration = serviceConfiguration({
       companySettings: CompanySettings.Item,
       inDebugMode: InDebugMode,
@@ -314,25 +314,24 @@ export class BackgroundServiceController
   }
 
   /** Also when the service doesn't answer: it may record all the same. */
-  async noteDriver(since = Date.now()) {
+  async #noteDriver() {
     const { CompanySettings, InTutorialMode, LogoffPending, User } = this.Session;
     // The keys of the practice data may be those of a real driver.
     if (InTutorialMode) return this.#noteWhoIsLoggedIn(nobody);
     // A session that is being taken up has no data yet; its driver is known from before.
     if (!User.Item.Id || LogoffPending) return;
-    const driver = {
+    await this.#noteWhoIsLoggedIn({
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,
       OperatorId: User.CurrentUserOperatorId,
       PositionInterval: CompanySettings.Item.PositionIntervalMdaInSeconds,
       IsSentByService: this.#shouldSendPositions,
-    };
-    await this.#noteWhoIsLoggedIn(driver, since);
+    });
   }
 
-  async #noteWhoIsLoggedIn(driver: DriverFacts, since = Date.now()) {
+  async #noteWhoIsLoggedIn(driver: DriverFacts) {
     const { PersistedState: state } = this;
-    const drivers = withDriver(state.Drivers, driver, since);
+    const drivers = withDriver(state.Drivers, driver);
     if (stringifyToJson(drivers) === stringifyToJson(state.Drivers)) return;
     state.Drivers = drivers;
     await orLater(this.persistState());

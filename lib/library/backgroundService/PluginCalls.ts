@@ -65,7 +65,7 @@ export interface RecordedBatch {
  * answers: it must keep no driver from logging off.
  */
 export class PluginCalls {
-  /** It has been started, or seen running, and has not confirmed since that it stopped. */
+  /** It has been started, seen running or asked to stop, and has not confirmed since that it stopped. */
   mayRun = false;
   /** It has been asked to stop and hasn't confirmed that. */
   hasToStop = false;
@@ -90,7 +90,8 @@ export class PluginCalls {
   }
 
   async stop(): Promise<void> {
-    this.hasToStop = true;
+    // It may have run since before the app was opened.
+    this.mayRun = this.hasToStop = true;
     await this.ask("stop");
     this.mayRun = this.hasToStop = false;
   }

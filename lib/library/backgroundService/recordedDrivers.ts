@@ -31,13 +31,9 @@ export const nobody: DriverFacts = {
 };
 
 /** The list with who is logged in now, or with what is new of him. */
-export function withDriver(
-  drivers: readonly EoRecordedDriver[],
-  driver: DriverFacts,
-  since: number,
-): EoRecordedDriver[] {
+export function withDriver(drivers: readonly EoRecordedDriver[], driver: DriverFacts): EoRecordedDriver[] {
   const last = drivers.at(-1);
-  const Since = last?.UserId === driver.UserId ? last.Since : since;
+  const Since = last?.UserId === driver.UserId ? last.Since : Date.now();
   const present = make(EoRecordedDriver, { ...driver, Since });
   return [...(last?.UserId === driver.UserId ? drivers.slice(0, -1) : drivers), present].slice(-maxDrivers);
 }

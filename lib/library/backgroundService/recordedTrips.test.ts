@@ -277,12 +277,20 @@ test.each<[string, (vehicle: Vehicle) => unknown]>([
   ["whose logoff waits for the network", ({ app }) => app.network.cut()],
   ["whose phone refuses to stop at first", ({ service }) => service.refused.add("stop")],
   ["whose phone doesn't answer at first", ({ service }) => Object.assign(service, { hangs: true })],
+  [
+    "whose phone hasn't answered since his app started anew",
+    (vehicle) => {
+      vehicle.service.hangs = true;
+      vehicle.closeApp();
+      return vehicle.openApp();
+    },
+  ],
 ])("nobody follows a driver %s", async (_, disturb) => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;
   await vehicle.drive(3);
   app.network.isOnline = false;
-  disturb(vehicle);
+  await disturb(vehicle);
   app.session.requestStop();
   await vehicle.drive(3);
   service.hangs = false;

@@ -4,7 +4,6 @@ import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { SimulatedPhone } from "../../testing/simulatedPhone";
 import { RememberPasswordOption } from "./companySettings/options";
-import { EoDirtyObjectInfo } from "./EoDirtyObjectInfo";
 import { mayLogOnAutomatically } from "./lastKnownUser";
 import type { SessionController } from "./SessionController";
 import { EoUser } from "./user/EoUser";
@@ -105,9 +104,9 @@ test.each([
 });
 
 test("a logoff that waits for the line goes on after days, and when the app starts anew", async () => {
-  vi.spyOn(EoDirtyObjectInfo.prototype, "HaveUnsentItems").mockReturnValue(true);
   const last = await appClosedDuringSession();
   last.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+  last.Chat.sendNewChatMessage("On my way home");
   last.requestStop();
   await settle();
   vi.setSystemTime(Date.now() + 2 * day);
@@ -124,7 +123,6 @@ test("a logoff that waits for the line goes on after days, and when the app star
   const session = await starting;
   expect([session.UserName, session.State.Phase]).toEqual(["jan", "sending"]);
   expect(askAgain).not.toHaveBeenCalled();
-  vi.restoreAllMocks();
   void session.stop();
   await settle();
   expect(session.GlobalSettings.Item.IsLogoffRequested).toBe(false);

@@ -33,7 +33,7 @@ export class RideFlow {
       if (kind === "isLastMile" && !this.#startsBeforeScanning)
         return this.startLastMileScanning(rideId, true);
       if (!(await this.StartRide(rideId))) return;
-      if (kind === "isLineHaul") await this.#workAtDepot(rideId, depotRideStart);
+      await this.#workAtDepot(rideId, depotRideStart);
       if (kind === "isLastMile") await this.startLastMileScanning(rideId);
     });
   }
@@ -102,11 +102,11 @@ export class RideFlow {
 
   // End
 
-  endTapped(rideId: number, isLineHaul: boolean): Promise<void> {
+  endTapped(rideId: number): Promise<void> {
     return this.#once(async () => {
       const { endRideConfirmTitle, endRideConfirmText } = this.list.Txt;
       if (!(await confirmation(endRideConfirmTitle, endRideConfirmText).answer())) return;
-      if (isLineHaul) await this.#workAtDepot(rideId, depotRideEnd);
+      await this.#workAtDepot(rideId, depotRideEnd);
       // The work at the depot takes its time: the next driver may be on his own ride by now.
       if (this.list.Session.Rides.currentRideId !== rideId) return;
       this.list.SelectedTask = null;
@@ -127,10 +127,11 @@ export class RideFlow {
 
   /**
    * A shuttle's stops at the depots are done as soon as it starts or ends, and only once, however often he tries. The
-   * office may have put a customer's before or behind them.
+   * office may have put a customer's before or behind them, and a company's own type of stop can have their number.
    */
   async #workAtDepot(rideId: number, type: TaskTypesIdEx): Promise<void> {
-    const stop = this.#stopsOf(rideId).find(({ TaskTypeIdEx }) => TaskTypeIdEx === type);
+    const isAtDepot = (stop: EoConsolidatedTask) => stop.isFakeTask() && stop.TaskTypeIdEx === type;
+    const stop = this.#stopsOf(rideId).find(isAtDepot);
     if (stop && !stop.IsCompleted) await kvoUILib.Task.startAndCompleteTaskNow(await this.#take(stop));
   }
 

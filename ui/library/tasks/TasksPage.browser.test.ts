@@ -213,6 +213,8 @@ test("a shuttle's stops at the depots, and no others, are done once, as it start
   await send(
     [
       { TaskId: -1, RideId: 1, TaskTypeIdEx: depotRideStart },
+      // Companies have types of their own, some with the same numbers.
+      { TaskId: 50, RideId: 1, TaskTypeIdEx: depotRideEnd, Address: { City: "Delft" } },
       { TaskId: -2, RideId: 1, TaskTypeIdEx: depotRideEnd },
       // The office has added a customer of it.
       { TaskId: 60 },
@@ -221,8 +223,8 @@ test("a shuttle's stops at the depots, and no others, are done once, as it start
     [1],
   );
   const isDone = () => {
-    const [start, end, ...others] = driver.stops.Items.map(({ IsCompleted }) => IsCompleted);
-    expect(others).toEqual([false, false]);
+    const [start, customer, end, ...others] = driver.stops.Items.map(({ IsCompleted }) => IsCompleted);
+    expect([customer, ...others]).toEqual([false, false, false]);
     return [start, end];
   };
   await driver.tap(".startRideButton");
@@ -241,10 +243,11 @@ test("a shuttle's stops at the depots, and no others, are done once, as it start
   await driver.tap(".btnTasks");
   const { Questionnaires, Rides } = driver.session;
   const end = async () => {
-    await driver.tap(".endRideButton");
+    // Below the customer that was added.
+    await driver.tap(".endRide:last-child .endRideButton");
     await driver.confirm();
     await settle(5000);
-    const begin = driver.stops.Items[1]?.FirstTask.Details.Completion.DateTimeBegin;
+    const begin = driver.stops.byTaskId(-2)?.FirstTask.Details.Completion.DateTimeBegin;
     return { done: isDone(), begin, ride: Rides.currentRideId };
   };
   const hook = Questionnaires.triggerHook.bind(Questionnaires);

@@ -71,8 +71,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   #followTaps() {
     const reactions: Record<string, (rideId: number, button: HTMLElement) => unknown> = {
       ".startRideButton": (rideId) => this.#rides.startTapped(rideId),
-      ".endRideButton": (rideId, { classList }) =>
-        this.#rides.endTapped(rideId, classList.contains("isLineHaul")),
+      ".endRideButton": (rideId) => this.#rides.endTapped(rideId),
       ".navigateStartRideButton": (rideId) => this.#rides.navigate(rideId, "AddressStart"),
       ".navigateEndRideButton": (rideId) => this.#rides.navigate(rideId, "AddressEnd"),
       ".rideInfoButton": (rideId) => this.#rides.DisplayRideNotes(rideId),

@@ -163,6 +163,17 @@ test("whoever answers the office in the middle of the form finds his entries aga
   expect($("#refuellingStopContent input").length).toBe(0);
 });
 
+test("a logoff leaves a tap on the form that it has emptied without effect", async () => {
+  await open();
+  fillIn();
+  const tap = vi.fn(() => driver.shell.PageRefuellingStop.__OnBtnNextClick());
+  driver.session.OnStopped.once(null, () => void setTimeout(tap, 50));
+  void driver.session.stop();
+  await settle(5000);
+  expect(tap).toHaveReturned();
+  expect(registered()).toEqual([]);
+});
+
 test("a new list of vehicles leaves the driver's entries alone", async () => {
   await open();
   fillIn();

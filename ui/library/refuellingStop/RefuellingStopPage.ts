@@ -169,6 +169,5 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
   #clear() {
     this.#forget();
     this.#showForm(0);
-    this.__setButtonState();
   }
 }

@@ -71,8 +71,10 @@ export function isNumberFor(id: string, text: string): boolean {
   return number >= 0 && number <= 1e10;
 }
 
+/** As empty, where a logoff has taken the form away under the driver's finger. */
 export function readRefuelling() {
-  const textOf = (id: string) => (document.getElementById(id) as HTMLInputElement | HTMLSelectElement).value;
+  const textOf = (id: string) =>
+    (document.getElementById(id) as HTMLInputElement | HTMLSelectElement | null)?.value ?? "";
   const numberIn = (id: string) => readField(id, textOf(id));
   return {
     vehicleId: Number.parseInt(textOf("refuellingStopVehicle"), 10),

@@ -3,7 +3,9 @@ import { setKvoUILib } from "../../base/kvouiProxy";
 import { make } from "../../helpers/make";
 import { settle } from "../../testing/memorySession";
 import { ridingDriver } from "../../testing/ridingDriver";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
+import { EoTask } from "../tasks/EoTask";
 import { EoRideEvent } from "./EoRideEvent";
 import { EoRidesState, MileageQuestionState } from "./EoRidesState";
 
@@ -186,6 +188,30 @@ test.each([
     ]);
     expect(Math.abs(Date.parse(ends[0]?.Moment ?? "") - tapped)).toBeLessThan(1000);
     expect(odometer.isOpen).toBe(false);
+  },
+);
+
+test.each([
+  { work: "a delivery", type: TaskTypesIdEx.deliver, isStarted: false },
+  { work: "his rest", type: TaskTypesIdEx.rest, isStarted: true },
+])(
+  "a driver who logs off on his ride in the middle of $work is still there: $isStarted",
+  async ({ type, isStarted }) => {
+    const { driver } = await ridingDriver(Never);
+    const task = driver.company.Tasks.Tasks.Items[0]!;
+    task.TaskTypeIdEx = type;
+    driver.network.cut();
+    await settle(60_000);
+    const { ConsolidatedTasks: stops, Rides } = driver.session;
+    Rides.startup(1);
+    await stops.acceptConsolidatedTask(task.TaskId);
+    await stops.startCurrentConsolidatedTask(true);
+    await settle(20_000);
+    driver.session.requestStop();
+    await settle(60_000);
+    expect(driver.session.Started).toBe(false);
+    const [row] = driver.store.rows(EoTask).filter(({ TaskId }) => TaskId === task.TaskId);
+    expect(row).toMatchObject({ IsStarted: isStarted, IsCompleted: false });
   },
 );
 

@@ -183,9 +183,15 @@ export class RidesController
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);
-    const { ConsolidatedTasks, User } = this.Session;
-    // He may be looking at another one.
-    this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId));
+    this.inBackground(this.Session.ConsolidatedTasks.declineStartedTaskWithId(this.#startedTaskId));
+  }
+
+  /** He may be looking at another stop. At a logoff only that is still known, and his rest goes on. */
+  get #startedTaskId(): number {
+    const { ConsolidatedTasks, LogoffPending, User } = this.Session;
+    if (!LogoffPending) return User.Item.StartedTaskId;
+    const { Current } = ConsolidatedTasks;
+    return Current && !Current.isSimpleTask() ? Current.TaskId : 0;
   }
 
   /** The logoff waits for the driver's answer. */

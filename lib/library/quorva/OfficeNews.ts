@@ -12,8 +12,6 @@ const taskListDelayMs = 2000;
 
 /** What the server says by itself: each message becomes an event of the link, and a changed plan is fetched. */
 export class OfficeNews {
-  #taskListRequestPending = false;
-
   constructor(
     private readonly link: Pick<
       QuorvaController,
@@ -27,6 +25,7 @@ export class OfficeNews {
       | "inBackground"
       | "rescheduleTimerInSession"
       | "cancelTimer"
+      | "timerActive"
       | "debugLogException"
     >,
   ) {}
@@ -57,20 +56,15 @@ export class OfficeNews {
   }
 
   async requestTasks(): Promise<Received<EoQVResponseTasks>> {
-    this.#taskListRequestPending = true;
-    try {
-      const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
-      const answer = await this.link.sendRequest("RequestTasks", type);
-      if (answer) this.link.OnTasksChanged.triggerEvent(answer);
-      return answer;
-    } finally {
-      this.#taskListRequestPending = false;
-    }
+    const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
+    const answer = await this.link.sendRequest("RequestTasks", type);
+    if (answer) this.link.OnTasksChanged.triggerEvent(answer);
+    return answer;
   }
 
+  /** Also while a list is on its way: that may not have the change yet. */
   #requestTasksSoon() {
-    if (this.#taskListRequestPending) return;
-    this.#taskListRequestPending = true;
+    if (this.link.timerActive("RequestTasks")) return;
     this.link.rescheduleTimerInSession("RequestTasks", taskListDelayMs, () =>
       this.link.inBackground(this.requestTasks(), "requesting the task list"),
     );
@@ -78,6 +72,5 @@ export class OfficeNews {
 
   forgetTaskListRequest() {
     this.link.cancelTimer("RequestTasks");
-    this.#taskListRequestPending = false;
   }
 }

@@ -441,6 +441,17 @@ test("what the server refuses doesn't go out again", async () => {
   expect(server.packages.filter(({ type }) => type === "RequestPackagesBalance")).toHaveLength(1);
 });
 
+test("a plan that changes while the list is on its way is asked for once more", async () => {
+  server.script.answers = { RequestTasks: { type: "ResponseTasks", Tasks: { Items: [] } } };
+  login();
+  await link.OnAuthenticated.next();
+  const list = link.RequestTasks();
+  server.push({ type: "NotifyTasksChanged", Id: 5 });
+  await list;
+  await link.OnTasksChanged.next();
+  expect(server.packages.filter(({ type }) => type === "RequestTasks")).toHaveLength(2);
+});
+
 test("while a logoff waits, the office's news is neither confirmed nor followed", async () => {
   login();
   await link.OnAuthenticated.next();

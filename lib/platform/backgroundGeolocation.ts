@@ -18,7 +18,6 @@ export interface BackgroundGeolocation {
    * all). They come again until they are deleted.
    */
   getRecordedEvents(justDrivingEvents: boolean, fromTimestamp: number, answer: BatchAnswer): void;
-  deleteAllRecordedEvents(ok: Ok, fail: Fail): void;
   /** The driver has said whether he drives. */
   forceSmartDrivingState(isDriving: boolean, ok: Ok, fail: Fail): void;
   /** Lets it send the positions to the server by itself, or no longer where the host is empty. */

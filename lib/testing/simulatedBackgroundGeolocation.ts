@@ -29,8 +29,6 @@ export const after =
  *     service.install();
  *     service.moveTo(52.1, 4.3, 20);
  *     service.route = never;
- *
- * Only tests import this module; it stands here for those of this folder, which import nothing of the rest.
  */
 export class SimulatedLocationService implements BackgroundGeolocation {
   route: AnswerRoute = atOnce;
@@ -142,12 +140,6 @@ export class SimulatedLocationService implements BackgroundGeolocation {
       });
     const respond = () => answer(batch, batch.length === found.length, deleteEvents);
     this.#answer("getRecordedEvents", respond);
-  }
-
-  deleteAllRecordedEvents(ok: () => void, fail: () => void) {
-    this.#answer("deleteAllRecordedEvents", ok, fail, () => {
-      this.#stored = [];
-    });
   }
 
   forceSmartDrivingState(isDriving: boolean, ok: () => void, fail: () => void) {

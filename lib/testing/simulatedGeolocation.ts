@@ -6,8 +6,6 @@ import type { Geolocation, GeolocationFix } from "../platform/geolocation";
  *     const vehicle = new SimulatedVehicle();
  *     const phone = new SimulatedPhone({ geolocation: vehicle });
  *     vehicle.moveTo(52.1, 4.3, 20);
- *
- * Only tests import this module; it stands here for those of this folder, which import nothing of the rest.
  */
 export class SimulatedVehicle implements Geolocation {
   readonly #watches = new Set<Parameters<Geolocation["watch"]>>();

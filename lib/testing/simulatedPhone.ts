@@ -13,8 +13,7 @@ import type { PhoneFunctions } from "../platform/PhoneFunctions";
  *     phone.raise("pause");
  *     phone.remove();
  *
- * Wrap a function in `vi.fn` to see its calls. Only tests import this module; it stands here for those of this folder,
- * which import nothing of the rest.
+ * Wrap a function in `vi.fn` to see its calls.
  */
 export class SimulatedPhone {
   /** What the app sees; functions may be exchanged while it runs. */

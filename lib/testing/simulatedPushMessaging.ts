@@ -6,8 +6,6 @@ import type { NotificationChannel, PushMessage, PushMessaging } from "../platfor
  *     const push = new SimulatedPushMessaging();
  *     const phone = new SimulatedPhone({ device: androidPhone(), pushMessaging: push });
  *     push.send({ message: "Bridge closed", additional: "{}" });
- *
- * Only tests import this module; it stands here for those of this folder, which import nothing of the rest.
  */
 export class SimulatedPushMessaging implements PushMessaging {
   readonly channels: NotificationChannel[] = [];

@@ -1,4 +1,5 @@
 import type { HasStore } from "../../base/Session";
+import { dayMs } from "../../helpers/dates";
 import { addActivityLog } from "../../helpers/debugLog";
 import type { HasLocation } from "../location/HasLocation";
 import type { ActivityEngineController } from "./ActivityEngineController";
@@ -12,7 +13,7 @@ type Engine = Pick<
 };
 
 const windowMs = 30_000;
-const keptMs = 4 * 24 * 60 * 60 * 1000;
+const keptMs = 4 * dayMs;
 
 /** Keeps on the device what was known of the driver in the last days, in case his hours turn out wrong. */
 export class ActivityHistory {

@@ -1,11 +1,10 @@
 /** What the device keeps is cleared of what has grown old, also while the app stays open for weeks. */
-
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { orLater } from "../../base/UnstoredRecords";
+import { dayMs } from "../../helpers/dates";
 import type { SessionController } from "./SessionController";
 
 const untilStopsShowMs = 10_000;
-const dayMs = 24 * 60 * 60 * 1000;
 /** A driver who hasn't been seen for so long works with another phone. */
 const goneMs = 28 * dayMs;
 

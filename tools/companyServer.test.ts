@@ -1,5 +1,5 @@
 import { request } from "node:https";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { loginResponse } from "../lib/library/quorva/login";
 import { settings } from "../lib/settings";
@@ -83,10 +83,14 @@ test("after a crash the server is back at its address with its data, and asks fo
 });
 
 test("a second company beside that of a running app has the same port at each start", async () => {
+  // Away from the ports that systems give to whoever asks for any.
+  const port = 10_000 + (process.pid % 10_000);
+  const first = await new CompanyServer([port]).start();
+  onTestFinished(() => first.stop());
   for (let start = 0; start < 2; start++) {
     const env: Record<string, string> = {};
-    const second = await startForApp(env, [server.port]);
+    const second = await startForApp(env, [port]);
     await second.stop();
-    expect(env.VITE_LOOKUP_SERVER_1).toBe(`localhost:${server.port + 1}`);
+    expect(env.VITE_LOOKUP_SERVER_1).toBe(`localhost:${port + 1}`);
   }
 });

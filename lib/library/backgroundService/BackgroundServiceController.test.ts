@@ -6,6 +6,7 @@ import type { SimulatedLocationService } from "../../testing/simulatedBackground
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
+import { EoUser } from "../session/user/EoUser";
 
 const minute = 60_000;
 const needsPositions = { VersionKarvo: "2022.1.1.#0", PositionIntervalMdaInSeconds: 60 };
@@ -53,8 +54,11 @@ test("it runs while a driver is logged in, and with new settings as soon as they
 test("it doesn't start for a company that needs no positions, nor while somebody practises", async () => {
   void session.stop();
   await settle(10_000);
+  // They are fetched, and no clock of a test knows how long that takes.
+  await session.loadTutorialRecords(EoUser);
   void session.start("tutorial", "jan", "secret", true);
   await settle(minute);
+  expect(session.InTutorialMode).toBe(true);
   expect(service.runs).toBe(false);
   void session.stop();
   await settle(10_000);

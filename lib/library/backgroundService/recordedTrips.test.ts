@@ -13,6 +13,8 @@ import {
 } from "../../testing/simulatedBackgroundGeolocation";
 import { EoStorePosition } from "../location/EoStorePosition";
 import { PositionAtCompletionOption } from "../session/companySettings/options";
+// Otherwise it is fetched in the middle of a test, whose clock knows nothing of that.
+import "../session/tutorialData/tutorialData";
 
 const minute = 60_000;
 const anna = settings.testDriver.userName;

@@ -6,6 +6,8 @@ import { practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import { EoPicture } from "./EoPicture";
 import { listPictureFiles, pictureName } from "./pictureFiles";
 import { UploadType } from "./UploadType";
+// Otherwise it is fetched in the middle of a test, whose clock knows nothing of that.
+import "../session/tutorialData/tutorialData";
 
 let driver: Photographer;
 

@@ -4,6 +4,8 @@ import { EndedError } from "../../base/KVOError";
 import { logOn, memorySession, settle } from "../../testing/memorySession";
 import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import type { SessionController } from "./SessionController";
+// Otherwise it is fetched in the middle of a test, whose clock knows nothing of that.
+import "./tutorialData/tutorialData";
 
 let session: SessionController;
 let happened: string[];

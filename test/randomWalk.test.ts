@@ -78,7 +78,9 @@ async function walk(
       await driver.take(step);
     }
     await driver.end();
-    expect(ledgerOfCompany(received, company.data._PhotoUploads, driver.openTasks)).toEqual(driver.done);
+    const told = ledgerOfCompany(received, company.data._PhotoUploads, driver.openTasks);
+    const difference = `The company has ${JSON.stringify(told)}, the driver did ${JSON.stringify(driver.done)}`;
+    expect(told, difference).toEqual(driver.done);
     return { steps };
   } catch (fault) {
     if (SCREENSHOTS) await driver.picture(`${SCREENSHOTS}/walk.png`);

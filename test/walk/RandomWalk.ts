@@ -15,7 +15,7 @@ import {
   type Ledger,
   picturesOfOpenStops,
 } from "./driversLedger";
-import { countChanges, hasChanged, look, pointOf, type Screen } from "./screen";
+import { countChanges, hasChanged, look, pointOf, type Screen, wasHit } from "./screen";
 
 /** One thing that the driver, the office or the network does, in words that can be printed and read in again. */
 export type Step = readonly [action: string, ...details: (string | number)[]];
@@ -55,6 +55,8 @@ export class RandomWalk {
   /** What a tap did outside the page: it opened a window, or the phone's pictures. */
   #opened = 0;
   #stepsInDialog = 0;
+  /** Ends once the page tells of his work. */
+  #following: Promise<void> | undefined;
 
   constructor(private readonly world: World) {
     const getPage = () => this.#page;
@@ -138,7 +140,9 @@ export class RandomWalk {
       if (isUndone) list.splice(list.indexOf(entry), 1);
       else list.push(entry);
     });
-    page.on("load", () => void this.#follow());
+    page.on("load", () => {
+      this.#following = this.#follow();
+    });
     await this.#follow();
   }
 
@@ -242,17 +246,25 @@ export class RandomWalk {
 
   /** A tap on a button has to show something, soon also on a slow phone. */
   async #tap(name: string) {
-    const [page, opened] = [this.#page, this.#opened];
-    const point = await page.evaluate(pointOf, name);
-    if (!point) return;
-    await page.evaluate(countChanges);
-    await page.touchscreen.tap(point.x, point.y);
-    if (point.isIdle) return;
-    for (let waited = 0; waited < 5000; waited += 100) {
-      if (opened !== this.#opened || (await page.evaluate(hasChanged).catch(() => true))) return;
-      await pause(100);
+    // A button may have changed under his finger and taken no tap; a person taps again.
+    for (let attempt = 0; attempt < 2; attempt++) {
+      const point = await this.#page.evaluate(pointOf, name);
+      if (!point || (await this.#showsAnything(point))) return;
+      if (await this.#page.evaluate(wasHit, name)) break;
     }
     this.#faults.push(`the button "${name}" does nothing`);
+  }
+
+  async #showsAnything({ x, y, isIdle }: { x: number; y: number; isIdle: boolean }) {
+    const [page, opened] = [this.#page, this.#opened];
+    await page.evaluate(countChanges);
+    await page.touchscreen.tap(x, y);
+    if (isIdle) return true;
+    for (let waited = 0; waited < 5000; waited += 100) {
+      if (opened !== this.#opened || (await page.evaluate(hasChanged).catch(() => true))) return true;
+      await pause(100);
+    }
+    return false;
   }
 
   async #waitForTasks() {
@@ -285,6 +297,7 @@ export class RandomWalk {
       }
       await pause(100);
     }
+    await this.#following;
     this.#faults.push(...this.screen.technicalTexts.map((text) => `technical text: ${text}`));
     this.#complain();
   }

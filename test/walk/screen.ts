@@ -4,6 +4,8 @@ declare global {
   /** What `look` has seen, by the names that it gave. */
   var walkersControls: Map<string, Element>;
   var walkersChanges: number | undefined;
+  /** What his last tap has hit. */
+  var walkersTarget: EventTarget | null | undefined;
 }
 
 export interface Screen {
@@ -96,6 +98,7 @@ export function pointOf(name: string): { x: number; y: number; isIdle: boolean }
 export function countChanges() {
   const isCounting = globalThis.walkersChanges !== undefined;
   globalThis.walkersChanges = 0;
+  globalThis.walkersTarget = null;
   if (isCounting) return;
   const count = () => {
     globalThis.walkersChanges = (globalThis.walkersChanges ?? 0) + 1;
@@ -116,6 +119,16 @@ export function countChanges() {
     subtree: true,
   });
   for (const type of ["focusin", "scroll", "blur", "input"]) window.addEventListener(type, count, true);
+  const noteTarget = ({ target }: Event) => {
+    globalThis.walkersTarget = target;
+  };
+  window.addEventListener("click", noteTarget, true);
 }
 
 export const hasChanged = () => globalThis.walkersChanges !== 0;
+
+/** Whether the last tap has reached what `look` has called so: what has just changed its meaning takes none. */
+export function wasHit(name: string): boolean {
+  const target = globalThis.walkersTarget;
+  return target instanceof Element && walkersControls.get(name)?.contains(target) === true;
+}

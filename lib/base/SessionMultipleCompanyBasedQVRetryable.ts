@@ -35,7 +35,8 @@ const tutorialStepMs = 500;
  *         return PostItemSendAction.Delete;
  *       }
  *       override getQuorvaMessage(): EoQVWashing {
- *         return EoQVWashing.new(this.Item.OperatorId, this.Item.Place);
+ *         const { OperatorId, Place } = this.Item;
+ *         return EoQVWashing.new({ OperatorId, Place });
  *       }
  *     }
  *

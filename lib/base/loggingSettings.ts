@@ -1,4 +1,5 @@
 import { buildSettings } from "./buildSettings";
+import type { ControllerBase } from "./ControllerBase";
 import { type ILibControllerLogSettings, type LevelMap, LogLevel } from "./ILogging";
 
 const controllerNames = [
@@ -81,4 +82,20 @@ export function levelTableInForce(session: { readonly InDebugMode: boolean }): I
   return !buildSettings.DebugMode && session.InDebugMode
     ? LoggingSettings_DebugMode
     : LoggingSettings_DebugBuild;
+}
+
+const reported = new Set<string>();
+
+/** For a class that was forgotten in a table, which its makers learn once for each table and not at every log call. */
+export function reportMissingLevels(
+  controller: ControllerBase & { readonly Session: { readonly InDebugMode: boolean } },
+  library: "kvolib" | "kvoui",
+) {
+  if (!buildSettings.DebugMode && !controller.Session.InDebugMode) return;
+  const table = `${library}\\LoggingSettings_${buildSettings.DebugMode ? "Debug" : "DebugMode"}`;
+  if (reported.has(table)) return;
+  // Noted first, since logging the exception comes through here again.
+  reported.add(table);
+  const message = `Missing logging settings key "${controller.ControllerName}" in ${table}`;
+  controller.debugLogException("CodeFramework", message, "get LoggingSettings()");
 }

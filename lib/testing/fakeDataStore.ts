@@ -1,7 +1,7 @@
 import type { EntityBase } from "../base/EntityBase";
+import { DeviceFullError } from "../base/KVOError";
 import type { DataFilter, DataOrder, DataStore, FilterOperator } from "../base/Session";
 import type { RecordClass } from "../helpers/fieldRegistry";
-import { DeviceFullError } from "../helpers/KVOError";
 import { parseJson } from "../helpers/serialization";
 
 type Value = string | number;

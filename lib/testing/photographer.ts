@@ -1,6 +1,6 @@
 import { vi } from "vitest";
+import { DeviceFullError } from "../base/KVOError";
 import { ReadTextFileContent } from "../helpers/files";
-import { DeviceFullError } from "../helpers/KVOError";
 import { delayMilliseconds } from "../helpers/timers";
 import { EoPicture } from "../library/pictures/EoPicture";
 import type { IPictureMeta } from "../library/pictures/HasPictures";

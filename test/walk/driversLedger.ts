@@ -18,8 +18,6 @@ declare global {
   var noteWork: (kind: keyof Ledger, entry: string, isUndone?: boolean) => Promise<void>;
 }
 
-export const emptyLedger = (): Ledger => ({ completed: [], scans: [], messages: [], pictures: [] });
-
 export const isFirst = (entry: string, i: number, entries: readonly string[]) => entries.indexOf(entry) === i;
 
 export const byGood = (scans: readonly string[]) =>

@@ -1,7 +1,7 @@
-import { buildSettings } from "../../lib/base/buildSettings";
 import { ControllerBase } from "../../lib/base/ControllerBase";
 import { onAny, type Unsubscribe } from "../../lib/base/events";
 import type { ILibControllerLogSettings, LevelMap } from "../../lib/base/ILogging";
+import { reportMissingLevels } from "../../lib/base/loggingSettings";
 import type { EoOperatorSettings } from "../../lib/library/lookupTables/EoOperatorSettings";
 import type { EoCompanySettings } from "../../lib/library/session/companySettings/EoCompanySettings";
 import {
@@ -16,9 +16,6 @@ import { uiTxt } from "./Translations";
 
 /** The names of the classes that have texts. */
 export type TextGroup = keyof TextTable["controllers"];
-
-// Shared by all: a class forgotten in a level table is reported once, not at every log call.
-const reportedTables = new Set<string>();
 
 /**
  * The base of everything in the interface that works with the session. A class names itself to get its texts:
@@ -74,7 +71,7 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
 
   override get LoggingSettings(): LevelMap | undefined {
     const levels = this.ControllerLoggingSettings[this.ControllerName];
-    if (!levels) this.#reportMissingLevels();
+    if (!levels) reportMissingLevels(this, "kvoui");
     return levels;
   }
 
@@ -115,15 +112,5 @@ export class UIControllerBase<Group extends TextGroup = TextGroup> extends Contr
   /** Ends an event: nobody else reacts to it, nor does the browser. */
   __preventDefault(event?: Event): false {
     return preventDefault(event);
-  }
-
-  #reportMissingLevels() {
-    if (!buildSettings.DebugMode && !this.Session.InDebugMode) return;
-    const table = buildSettings.DebugMode ? "LoggingSettings_Debug" : "LoggingSettings_DebugMode";
-    if (reportedTables.has(table)) return;
-    // Noted first, since logging the exception comes through here again.
-    reportedTables.add(table);
-    const message = `Missing logging settings key "${this.ControllerName}" in kvoui\\${table}`;
-    this.debugLogException("CodeFramework", message, "get LoggingSettings()");
   }
 }

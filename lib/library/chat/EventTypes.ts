@@ -1,7 +1,7 @@
 import { Delegate } from "../../base/events";
 import type { EoChatMessage } from "./EoChatMessage";
 
-/** A text was written here or has arrived, and is stored. */
+/** A text was written here or has arrived. The device has stored it, unless it has no room. */
 export class OnNewChatMessageEvent extends Delegate<[newMessage: EoChatMessage]> {}
 /** The server has a text of the driver. */
 export class OnChatMessageSendEvent extends Delegate<[chatMessage: EoChatMessage]> {}

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFailed, test, vi } from "vitest";
+import { DeviceFullError } from "../../base/KVOError";
 import { unixTimestampToISODate } from "../../helpers/dates";
-import { DeviceFullError } from "../../helpers/KVOError";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";

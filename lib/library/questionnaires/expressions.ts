@@ -1,5 +1,5 @@
 /** The small language in which the office's questionnaires read values, compare them and put them into texts. */
-import { messageOf } from "../../helpers/KVOError";
+import { messageOf } from "../../base/KVOError";
 
 /** "answer" and the key of a question, or the name of one of the run's values; then the way into it. */
 export type Selector = readonly (string | number)[];

@@ -4,7 +4,20 @@ import type { Channel } from "./Channel";
 import type { ConnectionMethod } from "./EventTypes";
 import { newSessionId } from "./login";
 import { firstRoute } from "./route";
-import type { LinkStatus } from "./tutorialStatus";
+
+/** How the link is doing, for the state page, the menu and whoever decides what may be sent. */
+export interface LinkStatus {
+  readonly IsAuthenticated: boolean;
+  readonly IsConnected: boolean;
+  readonly IsCloudProxy: boolean;
+  readonly AwaitsTaskList: boolean;
+  readonly ConnectionMethod: ConnectionMethod;
+  readonly LastConnectionError: string;
+  readonly QuorvaHostAddress: string;
+  readonly QuorvaHttpPort: number;
+  readonly LastServerRXTimestamp: number | undefined;
+  readonly LastPingTimestamp: string | undefined;
+}
 
 /** What is true of the link now. Its parts alone write it; everybody else reads it through the facade. */
 export class LinkState implements LinkStatus {

@@ -11,13 +11,14 @@ import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
+import type { LinkStatus } from "./LinkState";
 import { type LegacyPosition, legacyPositionMessage } from "./legacyPosition";
 import { EoQVHardwareCode } from "./loginMessages";
 import { OfficeNews } from "./OfficeNews";
 import { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 import { messageClass, type Received } from "./receivedMessages";
 import type { ServerRequest } from "./ServerRequestRegistration";
-import { type LinkStatus, tutorialStatus } from "./tutorialStatus";
+import { tutorialStatus } from "./tutorialStatus";
 
 /**
  * The app's only way to the communication server. It lives as long as the page; one driver's session lasts from

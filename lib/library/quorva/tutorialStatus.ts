@@ -1,20 +1,6 @@
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { settings } from "../../settings";
-import type { ConnectionMethod } from "./EventTypes";
-
-/** How the link is doing, for the state page, the menu and whoever decides what may be sent. */
-export interface LinkStatus {
-  readonly IsAuthenticated: boolean;
-  readonly IsConnected: boolean;
-  readonly IsCloudProxy: boolean;
-  readonly AwaitsTaskList: boolean;
-  readonly ConnectionMethod: ConnectionMethod;
-  readonly LastConnectionError: string;
-  readonly QuorvaHostAddress: string;
-  readonly QuorvaHttpPort: number;
-  readonly LastServerRXTimestamp: number | undefined;
-  readonly LastPingTimestamp: string | undefined;
-}
+import type { LinkStatus } from "./LinkState";
 
 /** The tutorial shows a link in the best of health, which sends nothing. */
 export const tutorialStatus: LinkStatus = {

@@ -9,8 +9,6 @@ import { localStore } from "../../platform/storage";
 import { settings } from "../../settings";
 import { defaultFeatureFlags, type FeatureFlags } from "./featureFlagDefaults";
 
-export type { FeatureFlags };
-
 const storageKey = "featureFlags";
 const timeoutMs = 10_000;
 

@@ -83,7 +83,7 @@ test.each<[LastPage: string, PageName, PageName | null]>([
 ])("after a restart with the last page '%s' the driver is on %s", async (LastUIPage, page, previous) => {
   shell = await openShell(true);
   Object.assign(shell.Session.User.Item, { LastUIPage });
-  logIn(shell);
+  logIn(shell, { isRestored: true });
   expect([visible(), shell.PreviousPage]).toEqual([[page], previous]);
 });
 

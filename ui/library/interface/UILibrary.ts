@@ -47,8 +47,6 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
 
   /** Another app is in front of this one. */
   ApplicationPaused = false;
-  /** The session that runs began before a restart of the app. */
-  IsRestoredSession = false;
 
   // The order is that in which they are initialized, and so that in which they hear of events and get taps.
   readonly Menu = new MenuController(this.Session);
@@ -115,13 +113,13 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
       const { WebStorageStore } = await import("../dataStore/WebStorageStore");
       return new WebStorageStore(name, session);
     });
-    this.IsRestoredSession = await this.Session.initialize({
+    const isRestored = await this.Session.initialize({
       dataStoreInitializer: (name, session) => new LocalObjectStore(name, session),
       onOtherWindow: () => showOtherWindow(this),
     });
     hideStartMessage();
     // The pages of a session that was taken up again follow its data.
-    if (!this.IsRestoredSession) this.CurrentPage = "login";
+    if (!isRestored) this.CurrentPage = "login";
     this.OnInitialized.triggerEvent();
   }
 

@@ -30,7 +30,7 @@ function __OnSessionDataLoaded(shell: UILibrary) {
   nameCrashReportUser(Session);
   if (Session.InTutorialMode) beginTutorial(shell);
   else if (Session.LogoffPending) shell.CurrentPage = "login";
-  else if (shell.IsRestoredSession) shell.showRestoredPage(Session.User.Item.LastUIPage);
+  else if (Session.IsRestoredSession) shell.showRestoredPage(Session.User.Item.LastUIPage);
   else shell.CurrentPage = "tasks";
 }
 
@@ -47,7 +47,6 @@ function beginTutorial(shell: UILibrary) {
 }
 
 function __OnSessionStopped(shell: UILibrary) {
-  shell.IsRestoredSession = false;
   shell.stopDemoModeTimeoutTimer();
   showLoginSoon(shell);
 }

@@ -1,6 +1,6 @@
 import { EndedError, messageOf } from "../../../lib/base/KVOError";
 import type { SecurityLevel } from "../../../lib/library/quorva/EventTypes";
-import type { FeatureFlags } from "../../../lib/library/session/featureFlags";
+import type { FeatureFlags } from "../../../lib/library/session/featureFlagDefaults";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { kvoUILib } from "../../kvoUILib";
 import { fill, textOf } from "./fields";

@@ -126,7 +126,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   override async persistSessionData(): Promise<void> {
     if (!mayStore(this.Session)) return;
-    for (const item of this.#lists().flat()) if (item.CanBePurged) this.#remove(item);
+    for (const item of this.#lists().flat()) if (item.CanBePurged) this.remove(item);
     await super.persistSessionData();
     if (this.#otherCompanyUsersItems) this.__processDirtyObjects();
   }
@@ -193,7 +193,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
   }
 
   /** Out of its list and out of the store, with whatever it still had to send. */
-  #remove(item: T) {
+  protected remove(item: T) {
     for (const list of this.#lists()) {
       const index = list.indexOf(item);
       if (index >= 0) list.splice(index, 1);
@@ -306,7 +306,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       areReady: () => this.#isReadyToSend(),
       lists: () => this.#lists(),
       store: (item) => void orLater(this.storeItems([item as T])),
-      remove: (item) => this.#remove(item as T),
+      remove: (item) => this.remove(item as T),
       loadMore: () => this.loadSessionData(),
       processSentItem: (...answer) => this.processSentItem(...answer),
       whenProcessed: (message) => this.OnItemSend.triggerEvent(message),

@@ -19,6 +19,10 @@ export class FakeRides implements FakedRides {
     return this.currentRideId !== null;
   }
 
+  async rideOf() {
+    return this.currentRideId;
+  }
+
   startup(rideId: number) {
     if (this.Started) return;
     this.currentRideId = rideId;

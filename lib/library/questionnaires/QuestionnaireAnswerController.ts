@@ -4,7 +4,7 @@ import { orLater } from "../../base/UnstoredRecords";
 import { make } from "../../helpers/make";
 import type { HasRides } from "../rides/HasRides";
 import type { HasUsers } from "../session/user/HasUsers";
-import type { HasStops } from "../tasks/HasStops";
+import type { HasTasks } from "../tasks/HasTasks";
 import { EoQuestionnaireAnswerState } from "./EoQuestionnaireAnswerState";
 import { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
 import type { Undecided } from "./HasQuestionnaires";
@@ -12,8 +12,8 @@ import type { Questionnaire } from "./Questionnaire";
 
 type AnswerSession = Session &
   Pick<HasUsers, "User"> & {
-    readonly Rides: Pick<HasRides["Rides"], "currentRideId">;
-    readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "byTaskId">;
+    readonly Rides: Pick<HasRides["Rides"], "rideOf">;
+    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
   };
 
 /** Takes what the driver answered to the office. */
@@ -61,29 +61,31 @@ export class QuestionnaireAnswerController extends SessionMultipleCompanyBasedQV
   settle(about: Undecided, hasHappened: boolean) {
     for (const response of this.Items.filter(({ WaitsFor }) => WaitsFor === about)) {
       if (hasHappened) this.#send(response);
-      else this.#drop(response);
+      else this.remove(response);
     }
   }
 
-  #drop(response: EoStoreQuestionnaireAnswer) {
-    this.Items.splice(this.Items.indexOf(response), 1);
-    void orLater(this.deleteItems([response]));
-  }
-
-  /** The app or the session ended before it was certain. */
+  /** The app or the session ended before it was certain. A colleague may never come back to this phone. */
   readonly #settleLeftOver = () => {
-    for (const response of this.Items.filter(({ WaitsFor }) => WaitsFor)) {
-      if (this.#isStillOpen(response)) this.#drop(response);
-      else this.#send(response);
-    }
+    const all = [...this.Items, ...(this.OtherCompanyUsersItems ?? [])];
+    for (const response of all) if (response.WaitsFor) this.inBackground(this.#settleAlone(response));
   };
 
+  async #settleAlone(response: EoStoreQuestionnaireAnswer) {
+    const { State } = this.Session;
+    const isOpen = await this.#isStillOpen(response);
+    if (State.IsOver) return;
+    if (isOpen) this.remove(response);
+    else this.#send(response);
+  }
+
   /** A stop that the office has taken away since may have been finished: better told than lost. */
-  #isStillOpen({ WaitsFor, RideId, ActiveTaskId }: EoStoreQuestionnaireAnswer): boolean {
-    const { ConsolidatedTasks, Rides } = this.Session;
-    const isOnRide = Rides.currentRideId === RideId;
-    if (WaitsFor === "StartOfRide") return !isOnRide;
-    if (WaitsFor === "EndOfRide") return isOnRide;
-    return ActiveTaskId.some((taskId) => ConsolidatedTasks.byTaskId(taskId)?.IsCompleted === false);
+  async #isStillOpen({ WaitsFor, UserId, RideId, ActiveTaskId }: EoStoreQuestionnaireAnswer) {
+    const { Rides, Tasks } = this.Session;
+    if (WaitsFor === "EndOfStop") {
+      return ActiveTaskId.some((taskId) => Tasks.byTaskId(taskId, true)?.IsCompleted === false);
+    }
+    const isOnRide = (await Rides.rideOf(UserId)) === RideId;
+    return WaitsFor === "EndOfRide" ? isOnRide : !isOnRide;
   }
 }

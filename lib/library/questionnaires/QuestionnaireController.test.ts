@@ -4,6 +4,7 @@ import { stubLocalStore } from "../../testing/localStore";
 import { settle } from "../../testing/memorySession";
 import { questionedDriver } from "../../testing/questionedDriver";
 import { EoStoreQuestionnaireAnswer } from "./EoStoreQuestionnaireAnswer";
+import type { Undecided } from "./HasQuestionnaires";
 import { questionnaireHook } from "./questionnaireHook";
 
 beforeEach(() => {
@@ -150,6 +151,41 @@ test.each([
     await driver.restartApp();
     await settle(20_000);
     expect(arrived()).toEqual(answers);
+    expect(driver.store.rows(EoStoreQuestionnaireAnswer)).toEqual([]);
+  },
+);
+
+test.each<{ about: Undecided; isOnRide?: boolean; isStopDone?: boolean; answers: number }>([
+  { about: "StartOfRide", isOnRide: true, answers: 1 },
+  { about: "StartOfRide", isOnRide: false, answers: 0 },
+  { about: "EndOfRide", isOnRide: false, answers: 1 },
+  { about: "EndOfRide", isOnRide: true, answers: 0 },
+  { about: "EndOfStop", isStopDone: true, answers: 1 },
+  { about: "EndOfStop", isStopDone: false, answers: 0 },
+])(
+  "a driver whose app ended may not come back; at a colleague's login the office gets what he answered about what has happened: $about, $answers",
+  async ({ about, isOnRide, isStopDone, answers }) => {
+    const { driver, dialogs } = await questionedDriver([{ ...at("Task"), ...question }]);
+    const { company, session } = driver;
+    const [first] = company.Operators;
+    if (first) company.Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+    const { ConsolidatedTasks: stops, Questionnaires, Rides } = session;
+    const TaskId = stops.Items[0]!.TaskId;
+    void Questionnaires.triggerHook(hook, { RideId: 1, TaskId }, about);
+    await settle(10);
+    dialogs.answer(true);
+    await settle(10);
+    if (isOnRide) Rides.startup(1);
+    if (isStopDone) {
+      await stops.acceptConsolidatedTask(TaskId);
+      await stops.startCurrentConsolidatedTask(true);
+      await Promise.all([stops.completeCurrentConsolidatedTask(), settle(5000)]);
+    }
+    await settle(10);
+    driver.closeApp();
+    await driver.startApp("second");
+    await settle(20_000);
+    expect(company.QuestionnaireAnswers.map(({ OperatorId }) => OperatorId)).toEqual(Array(answers).fill(1));
     expect(driver.store.rows(EoStoreQuestionnaireAnswer)).toEqual([]);
   },
 );

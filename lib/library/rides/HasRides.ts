@@ -8,6 +8,8 @@ export interface HasRides {
     readonly currentRideId: number | null;
     /** The ride that the driver asked to start and that hasn't started yet. */
     readonly startingRideId: number | null;
+    /** The ride on which a user of this device is, or was when he left. */
+    rideOf(userId: number): Promise<number | null>;
 
     /** `currentRideId` says already which one. */
     readonly OnStarted: events.OnStartedEvent;

@@ -110,6 +110,13 @@ export class RidesController
     return this.Started ? this.PersistedState.CurrentRideId : null;
   }
 
+  async rideOf(userId: number): Promise<number | null> {
+    const { DataStore, User } = this.Session;
+    if (userId === User.Item.Id) return this.currentRideId;
+    const states = await DataStore.loadCollection(EoRidesState, [["UserId", "==", userId]]);
+    return states.find(({ Started }) => Started)?.CurrentRideId ?? null;
+  }
+
   get startingRideId(): number | null {
     return this.PersistedState.StartingRideId || null;
   }

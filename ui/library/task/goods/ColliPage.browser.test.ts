@@ -241,13 +241,16 @@ test("a result that was chosen by mistake is taken back", async () => {
 
 test("a parcel of another stop is named as such, and no return by a hasty tap", async () => {
   const place = { Address: { City: "Delft" } };
-  await atGoods({ Goods: goods(10) }, { Goods: goods(20), ...place });
+  await atGoods({ Goods: goods(10) }, { Goods: goods(20, 30), ...place });
   await read("B20");
   expect($("#notificationTitle").all[0]?.textContent).toContain("unload 2 Delft");
   expect($(".entryRow").all.map((row) => row.textContent?.trim())).toEqual([
     "Add to order",
     "Register as a return",
   ]);
+  await driver.choose("Register as a return");
+  await read("B30");
+  expect([$(".entryRow").length, $(".entryRow.ui-btn-active").length]).toEqual([2, 0]);
 });
 
 test("only a scan begins the countdown to the end of the stop, and a good that is added stops it", async () => {

@@ -12,9 +12,6 @@ import type { GoodsList } from "./GoodsList";
 import { questionForUnknown } from "./scanRules";
 
 export type Kind = "return" | "extra";
-type ListRequest<Row extends object> = INotificationSelectListOptions<Row> & {
-  readonly containerCssId: string;
-};
 
 /** By then a list that was asked for shows, unless other dialogs wait before it. */
 const listShowsMs = 20;
@@ -91,7 +88,7 @@ export class UnknownGoods {
     const choice: { Title: string; kind: Kind }[] = [{ Title: RegisterAsReturn, kind: "return" }];
     if (this.#rules.canAddToOrder) choice.push({ Title: AddToOrder, kind: "extra" });
     const chosen = await this.#choose({
-      containerCssId: planned ? "plannedPackageList" : "extraPackageList",
+      containerCssId: planned ? undefined : "extraPackageList",
       headerTitle: UnknownBarcode,
       title: planned + fillText(UnknownBarcodeMessage, { barcode }),
       // Whoever taps without reading doesn't return another customer's parcel.
@@ -139,9 +136,11 @@ export class UnknownGoods {
     return chosen?.TaskId ?? null;
   }
 
-  async #choose<Row extends object>(request: ListRequest<Row>): Promise<Row | undefined> {
+  /** A list with a class offers the row that he chose there last. */
+  async #choose<Row extends object>(request: INotificationSelectListOptions<Row>): Promise<Row | undefined> {
     const { collection, containerCssId } = request;
     const question = kvoUILib.Notifications.showSelectList(request);
+    if (!containerCssId) return this.questions.ask(question);
     const row = this.#lastRows.get(containerCssId);
     const preselect = () => $(`.${containerCssId} [data-rowentry="${row}"]`).all[0]?.click();
     this.page.rescheduleTimerInSession("preselect", listShowsMs, preselect);

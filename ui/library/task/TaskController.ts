@@ -328,11 +328,9 @@ export class TaskController extends UIControllerBase<"TaskController"> {
     }
   }
 
-  /** Lets the driver scan what a ride takes along. */
-  async startTaskScanningNow(stop: EoConsolidatedTask): Promise<void> {
-    this.Session.ConsolidatedTasks.Current = stop;
-    await this.startCurrentConsolidatedTaskCore(true);
-    this.#goTo("colli");
+  /** Lets the driver scan what a ride takes along, unless he goes on with the stop on which he works. */
+  startTaskScanningNow(stop: EoConsolidatedTask): Promise<void> {
+    return this.#start.startScanning(stop);
   }
 
   /** Offers a logoff to a driver who has nothing left to do. */

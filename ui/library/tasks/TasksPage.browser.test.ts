@@ -173,6 +173,8 @@ test("until the office's list is here the driver is asked to wait, as long as th
   expect(seen).toEqual(["Please wait", "There are no tasks yet", "There are no tasks yet"]);
 });
 
+const started = () => driver.stops.Items.filter((stop) => stop.IsStarted).map((stop) => stop.TaskId);
+
 /** What the driver sees after each of his steps: the page, or the question before him. */
 async function follow(...steps: (() => unknown)[]) {
   const seen: string[] = [];
@@ -201,10 +203,18 @@ test("a ride whose load is scanned at the depot starts when that is done, and on
     () => driver.tap("#liRide_1 .startRideButton"),
     () => driver.tap(".btnTasks"),
     () => driver.tap("#liRide_2 .startRideButton"),
+    driver.confirm,
     complete,
     driver.confirm,
   );
-  expect(steps).toEqual(["colli", "tasks", "colli", "Start ride", "Ride notes, rides"]);
+  expect(steps).toEqual([
+    "colli",
+    "tasks",
+    "Start another task?",
+    "colli",
+    "Start ride",
+    "Ride notes, rides",
+  ]);
   expect(driver.session.Rides.currentRideId).toBe(2);
 });
 
@@ -276,6 +286,55 @@ test("who comes back to what he scans at the depot goes on there, and who ends h
   void Rides.stopRide();
   await settle(5000);
   expect([Rides.currentRideId, isStarted()]).toEqual([null, false]);
+});
+
+test("who scans what came late is asked before he leaves his customer, and works at one stop at a time", async () => {
+  setCompany({ EnableTraceTypeDepotLoad: true });
+  const { depotLoadScanning: TaskTypeIdEx } = TaskTypesIdEx;
+  const delivered = { DateTimeBegin: new Date().toISOString(), DateTimeEnd: new Date().toISOString() };
+  await send(
+    [
+      { TaskId: -2, RideId: 1, TaskTypeIdEx },
+      { TaskId: 1, RideId: 1, Completion: delivered },
+      { TaskId: 2, RideId: 1, Address: { City: "Delft" } },
+    ],
+    [1],
+  );
+  driver.session.Rides.startup(1);
+  await driver.start(2);
+  driver.shell.CurrentPage = "tasks";
+  await driver.tap("#liTask_-2 .tapbutton");
+  expect(driver.reads()).toBe("Start another task?");
+  await driver.refuse();
+  expect([driver.shell.CurrentPage, started()]).toEqual(["tasks", [2]]);
+  await driver.tap("#liTask_-2 .tapbutton");
+  await driver.confirm();
+  expect([driver.shell.CurrentPage, started()]).toEqual(["colli", [-2]]);
+});
+
+test("who ends his shuttle has left the customer at whom he still worked; who starts it keeps his break", async () => {
+  const { depotRideStart, depotRideEnd, break: TaskTypeIdEx } = TaskTypesIdEx;
+  await send(
+    [
+      { TaskId: 3, TaskTypeId: 0, TaskTypeIdEx },
+      { TaskId: -1, RideId: 1, TaskTypeIdEx: depotRideStart },
+      { TaskId: 2, RideId: 1 },
+      { TaskId: -2, RideId: 1, TaskTypeIdEx: depotRideEnd },
+    ],
+    [1],
+  );
+  await driver.start(3);
+  await driver.tap(".startRideButton");
+  await driver.confirm();
+  await settle(5000);
+  await driver.confirm();
+  expect(started()).toEqual([3]);
+  await driver.stops.endBreaks(Date.now());
+  await driver.start(2);
+  await driver.tap(".endRideButton");
+  await driver.confirm();
+  await settle(5000);
+  expect([driver.session.Rides.currentRideId, started()]).toEqual([null, []]);
 });
 
 test("a late driver can start his ride, and the next one doesn't find his filter", async () => {

@@ -31,20 +31,31 @@ export class StopStart {
   start(): Promise<void> {
     return this.#once(async () => {
       this.task.saveCurrentPageState();
-      const { Current: stop, CurrentStarted } = this.task.Session.ConsolidatedTasks;
-      if (!stop) return;
-      const leavesOther = CurrentStarted !== null && CurrentStarted !== stop;
-      if (leavesOther && !(await this.#cancelStartedTaskConfirmation())) return;
+      const { Current: stop } = this.task.Session.ConsolidatedTasks;
+      if (!stop || !(await this.#mayLeaveOther())) return;
       const resetStartTime = await this.#setNewStartTimeConfirmation(this.questions.currentOf(stop));
-      await this.startCurrentConsolidatedTaskCore(resetStartTime, leavesOther);
+      await this.startCurrentConsolidatedTaskCore(resetStartTime, true);
       this.task.gotoNextTaskHandlingPage();
     });
   }
 
-  /** The stop on which the driver has worked so far is left only once nothing keeps him from this one. */
+  /** The same for what a ride takes along: its goods are scanned at once. */
+  startScanning(stop: EoConsolidatedTask): Promise<void> {
+    return this.#once(async () => {
+      this.task.Session.ConsolidatedTasks.Current = stop;
+      if (!(await this.#mayLeaveOther())) return;
+      await this.startCurrentConsolidatedTaskCore(true, true);
+      kvoUILib.CurrentPage = "colli";
+    });
+  }
+
+  /**
+   * The stop on which the driver has worked so far is left only once nothing keeps him from this one. His break goes on
+   * until he drives off, unless he has said that he leaves it.
+   */
   async startCurrentConsolidatedTaskCore(
     resetStartTime: boolean,
-    leavesOther = false,
+    leavesBreak = false,
   ): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, Questionnaires } = this.task.Session;
     const stop = ConsolidatedTasks.Current;
@@ -53,7 +64,7 @@ export class StopStart {
     const mayStart = await whileSessionLasts(this.task.Session, Questionnaires.triggerHook(hook, origin));
     if (!mayStart) throw new KVOError("Aborted by questionnaire hook", true);
     if (stop) this.questions.currentOf(stop);
-    if (leavesOther) await this.#leaveOther();
+    if (leavesBreak || !ConsolidatedTasks.CurrentStarted?.isSimpleTask()) await this.#leaveOther();
     return ConsolidatedTasks.startCurrentConsolidatedTask(resetStartTime);
   }
 
@@ -66,7 +77,9 @@ export class StopStart {
   }
 
   /** He works on one stop at a time. */
-  async #cancelStartedTaskConfirmation(): Promise<boolean> {
+  async #mayLeaveOther(): Promise<boolean> {
+    const { CurrentStarted, CurrentTaskIsCurrentStartedTask } = this.task.Session.ConsolidatedTasks;
+    if (!CurrentStarted || CurrentTaskIsCurrentStartedTask) return true;
     const { Txt } = this.task;
     const task = await this.task.getStartedTaskDescription();
     const question = kvoUILib.Notifications.askForConfirmation({

@@ -6,6 +6,7 @@ import { ridingDriver } from "../../testing/ridingDriver";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
 import { EoTask } from "../tasks/EoTask";
+import type { EoTaskDetails } from "../tasks/EoTaskDetails";
 import { EoRideEvent } from "./EoRideEvent";
 import { EoRidesState, MileageQuestionState } from "./EoRidesState";
 
@@ -191,25 +192,29 @@ test.each([
   },
 );
 
-test.each([
-  { work: "a delivery", type: TaskTypesIdEx.deliver, isStarted: false },
-  { work: "his rest", type: TaskTypesIdEx.rest, isStarted: true },
+test.each<{ ends: string; work: keyof typeof TaskTypesIdEx; isStarted: boolean }>([
+  { ends: "logs off on his ride", work: "deliver", isStarted: false },
+  { ends: "logs off on his ride", work: "rest", isStarted: true },
+  { ends: "ends his ride", work: "deliver", isStarted: false },
+  { ends: "ends his ride", work: "rest", isStarted: true },
 ])(
-  "a driver who logs off on his ride in the middle of $work is still there: $isStarted",
-  async ({ type, isStarted }) => {
+  "who $ends has left the stop on which he worked, whichever he looks at, but not his rest ($work)",
+  async ({ ends, work, isStarted }) => {
     const { driver } = await ridingDriver(Never);
-    const task = driver.company.Tasks.Tasks.Items[0]!;
-    task.TaskTypeIdEx = type;
+    const [task, other] = driver.company.Tasks.Tasks.Items as [EoTaskDetails, EoTaskDetails];
+    task.TaskTypeIdEx = TaskTypesIdEx[work];
     driver.network.cut();
     await settle(60_000);
     const { ConsolidatedTasks: stops, Rides } = driver.session;
     Rides.startup(1);
     await stops.acceptConsolidatedTask(task.TaskId);
     await stops.startCurrentConsolidatedTask(true);
+    await stops.acceptConsolidatedTask(other.TaskId);
     await settle(20_000);
-    driver.session.requestStop();
+    if (ends === "ends his ride") void Rides.stopRide();
+    else driver.session.requestStop();
     await settle(60_000);
-    expect(driver.session.Started).toBe(false);
+    expect(driver.session.Started).toBe(ends === "ends his ride");
     const [row] = driver.store.rows(EoTask).filter(({ TaskId }) => TaskId === task.TaskId);
     expect(row).toMatchObject({ IsStarted: isStarted, IsCompleted: false });
   },

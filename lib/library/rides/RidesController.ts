@@ -190,15 +190,14 @@ export class RidesController
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);
-    this.inBackground(this.Session.ConsolidatedTasks.declineStartedTaskWithId(this.#startedTaskId));
+    this.#leaveStops();
   }
 
-  /** He may be looking at another stop. At a logoff only that is still known, and his rest goes on. */
-  get #startedTaskId(): number {
-    const { ConsolidatedTasks, LogoffPending, User } = this.Session;
-    if (!LogoffPending) return User.Item.StartedTaskId;
-    const { Current } = ConsolidatedTasks;
-    return Current && !Current.isSimpleTask() ? Current.TaskId : 0;
+  /** He works at none any more, whichever he looks at. A break or a rest goes on until he drives off. */
+  #leaveStops() {
+    const { ConsolidatedTasks } = this.Session;
+    const left = ConsolidatedTasks.Items.filter((stop) => stop.IsStarted && !stop.isSimpleTask());
+    for (const { TaskId } of left) this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(TaskId));
   }
 
   /** The logoff waits for the driver's answer. */

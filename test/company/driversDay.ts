@@ -3,7 +3,7 @@ import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
 import { CompanyServer } from "../../tools/companyServer";
 import { useKeptChromium } from "../chromium";
 import { dayAtCompany, taskAtCompany } from "./dayRecord";
-import { DriverAtWork } from "./driverAtWork";
+import { DriverByTouch } from "./driverByTouch";
 import { connectTo } from "./driversApp";
 import { crashAfter } from "./driversDevice";
 import { replan } from "./office";
@@ -15,12 +15,12 @@ export function useDriversDay() {
   const web = useWebServer();
   const chromium = useKeptChromium({ args: trustAll, ignoreHTTPSErrors: true });
   let company: CompanyServer;
-  let driver: DriverAtWork;
+  let driver: DriverByTouch;
 
   beforeEach(async () => {
     company = await new CompanyServer().start();
     planDay(company.data);
-    driver = new DriverAtWork(company.data, openApp);
+    driver = new DriverByTouch(company.data, openApp);
   });
   afterEach(() => company.stop());
 

@@ -6,6 +6,7 @@ import { kvouiProxy } from "../../base/kvouiProxy";
 import { ageInYears } from "../../helpers/dates";
 import { referenceAnswers } from "../lookupTables/referenceAnswers";
 import type { EoQuestion } from "./EoQuestion";
+import { emptySecrets } from "./emptySecrets";
 import {
   compare,
   ensureArray,
@@ -16,7 +17,6 @@ import {
 } from "./expressions";
 import type { Questionnaire } from "./Questionnaire";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
-import { withoutSecrets } from "./withoutSecrets";
 
 /** For whom a question is asked. */
 export interface Asker extends Pick<ControllerBase, "rescheduleTimerInSession" | "cancelTimer" | "log"> {
@@ -187,7 +187,7 @@ const askServer: QuestionType = async ({ RequestType = "", RequestParams }, run,
         withdraw = cancel;
       },
     );
-    return [withoutSecrets(answer)];
+    return [emptySecrets(answer)];
   } finally {
     asker.cancelTimer("Request");
     asker.cancelTimer("Waiting");

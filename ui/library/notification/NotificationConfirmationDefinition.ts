@@ -1,4 +1,4 @@
-import { dialogTexts, messageOf, showScreen } from "./dialogScreen";
+import { contentOf, dialogTexts, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
 
 export interface INotificationConfirmationOptions extends INotificationOptionsBase {
@@ -23,7 +23,7 @@ export class NotificationConfirmationDefinition extends NotificationDef<
     const { cancelCaption, OKCaption } = this.options;
     const { NoCaption, YesCaption } = dialogTexts();
     showScreen({
-      message: messageOf(this.options),
+      message: contentOf(this.options),
       cancelCaption: cancelCaption || NoCaption,
       okCaption: OKCaption || YesCaption,
     });

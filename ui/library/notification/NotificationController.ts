@@ -4,7 +4,7 @@ import { UIControllerBase } from "../../base/UIControllerBase";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 import { callDriver } from "./callDriver";
-import { bringToFront, keepPlace, takeAway } from "./dialogLayer";
+import { bringToFront, keepScrolled, takeAway } from "./dialogLayer";
 import { clearScreen, showTitles } from "./dialogScreen";
 import {
   type INotificationConfirmationOptions,
@@ -98,7 +98,7 @@ export class NotificationController extends UIControllerBase<"NotificationContro
     if (definition !== this.#current) return;
     // Once for all options that are set in a row.
     this.rescheduleTimer("redraw", 1, () => {
-      if (definition === this.#current) keepPlace(() => this.#present(definition));
+      if (definition === this.#current) keepScrolled(() => this.#present(definition));
     });
   }
 

@@ -4,7 +4,7 @@ import { $ } from "../../helpers/elements";
 import { ignoreTouches } from "../../helpers/gestures";
 import { markField } from "../../helpers/markField";
 import { kvoUILib } from "../../kvoUILib";
-import { formatDate, restOfMask } from "./dateMask";
+import { completeDate, restOfMask } from "./dateMask";
 import { dialogTexts, setOkButton, showScreen } from "./dialogScreen";
 import { inputMarkup } from "./inputMarkup";
 import { answerIn, limitDigits, okAction } from "./inputRules";
@@ -134,7 +134,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
     const { value, selectionStart } = this.#input;
     // Who deletes a character doesn't want it back, and who corrects the day means this month and year.
     const isGrowing = value.length >= this.#typedBefore.length && selectionStart === value.length;
-    if (isGrowing) this.#input.value = formatDate(value);
+    if (isGrowing) this.#input.value = completeDate(value);
     this.#typedBefore = this.#input.value;
     for (const ghost of $("#notificationInputGhost")) {
       (ghost as HTMLInputElement).value = restOfMask(this.#typedBefore);

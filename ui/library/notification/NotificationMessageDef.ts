@@ -1,4 +1,4 @@
-import { messageOf, okCaptionFor, showScreen } from "./dialogScreen";
+import { contentOf, okCaptionFor, showScreen } from "./dialogScreen";
 import { type DialogCallback, type INotificationOptionsBase, NotificationDef } from "./NotificationDef";
 
 export interface INotificationOptions extends INotificationOptionsBase {
@@ -18,7 +18,7 @@ export class NotificationMessageDef extends NotificationDef<INotificationOptions
   }
 
   override setUp(moreWait: boolean) {
-    showScreen({ message: messageOf(this.options), okCaption: okCaptionFor(this.options, moreWait) });
+    showScreen({ message: contentOf(this.options), okCaption: okCaptionFor(this.options, moreWait) });
     return undefined;
   }
 

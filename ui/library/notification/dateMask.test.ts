@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDate, restOfMask } from "./dateMask";
+import { completeDate, restOfMask } from "./dateMask";
 
 test.each([
   ["", ""],
@@ -14,7 +14,7 @@ test.each([
   ["31-12-3", "31-12-"],
   ["31122024", "31-12-2024"],
   ["31-02-2024", "02-03-2024"],
-])("completes the date %s to %s", (typed, completed) => expect(formatDate(typed)).toBe(completed));
+])("completes the date %s to %s", (typed, completed) => expect(completeDate(typed)).toBe(completed));
 
 test("the mask shows what is left to type", () => {
   expect([restOfMask(""), restOfMask("31-1"), restOfMask("31-12-2024")]).toEqual([

@@ -7,7 +7,7 @@ export const restOfMask = (typed: string) => " ".repeat(typed.length) + mask.sli
  * Completes a date while it is typed: "45" becomes "45-" and "312" becomes "31-02-". A day that its month doesn't
  * have becomes one of the next month: "31-02-2024" is the 2nd of March.
  */
-export function formatDate(typed: string): string {
+export function completeDate(typed: string): string {
   const cleaned = typed.replace(/[^\d-]/g, "").replace(/-+/g, "-");
   const [, day, afterDay, rest = ""] = /^(\d{1,2})(-?)(.*)$/.exec(cleaned) ?? [];
   if (!day) return "";

@@ -32,7 +32,7 @@ export function takeAway() {
 }
 
 /** Draws a dialog anew under the eyes of the driver, who may have scrolled to what he reads. */
-export function keepPlace(redraw: () => void) {
+export function keepScrolled(redraw: () => void) {
   const places = $("#notificationMsgContent").all.map((content) => [content, content.scrollTop] as const);
   redraw();
   for (const [content, place] of places) content.scrollTop = place;

@@ -56,7 +56,7 @@ export function okCaptionFor({ OKCaption }: INotificationOptionsBase, moreWait: 
 export const cancelCaptionFor = ({ canCancel, cancelCaption }: INotificationOptionsBase) =>
   canCancel === false ? undefined : cancelCaption || dialogTexts().DefaultCancelCaption;
 
-export function messageOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
+export function contentOf({ content = "", isHtmlContent }: INotificationOptionsBase): unknown {
   if (!isHtmlContent || typeof content !== "string") return content;
   const message = document.createElement("div");
   message.className = "markup";

@@ -1,5 +1,6 @@
 /** The lines in which the state page writes what the app knows of the phone, the vehicle and the driver's hours. */
 import type { KVOPosition } from "../../../lib/base/KVOPosition";
+import { kmPerHour } from "../../../lib/helpers/geo";
 import { IOSVersion, isIOS } from "../../../lib/helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { IActivityInfo } from "../../../lib/library/activityEngine/HasActivityEngine";
@@ -15,8 +16,8 @@ const fastest = 999;
 
 /** In km/h, as long as positions come in. */
 export function speedOf({ State, LastPosition }: Pick<Location, "State" | "LastPosition">): string {
-  const metresPerSecond = (State !== "TIMEOUT" && LastPosition?.speed) || 0;
-  return String(Math.round(Math.min(metresPerSecond * 3.6, fastest)));
+  const metresPerSecond = State === "TIMEOUT" ? 0 : LastPosition?.speed;
+  return String(Math.min(kmPerHour(metresPerSecond), fastest));
 }
 
 export function coordinatesOf(position: Pick<KVOPosition, "latitude" | "longitude"> | null): string {

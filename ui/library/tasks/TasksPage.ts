@@ -1,13 +1,13 @@
 import { KVOError } from "../../../lib/base/KVOError";
 import { canUseCameraForBarcodes } from "../../../lib/helpers/platform";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { keepPlace } from "../../helpers/keepPlace";
 import { kvoUILib } from "../../kvoUILib";
+import { isReview } from "../task/workflow/stopReader";
 import { FilterField } from "./FilterField";
 import { rowsWithout } from "./listFilter";
 import { RideFlow } from "./RideFlow";
@@ -207,9 +207,9 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
 
   /** Takes the stop on when it belongs to the ride that runs. At others, and at what is done, he only looks. */
   async acceptTask(stop: EoConsolidatedTask): Promise<EoConsolidatedTask> {
-    const { ConsolidatedTasks, OperationMode, Rides } = this.Session;
+    const { ConsolidatedTasks, Rides } = this.Session;
     const isDue = stop.RideId !== 0 && stop.RideId === Rides.currentRideId && !stop.IsCompleted;
-    if (!isDue || OperationMode !== SessionOperationMode.Normal) return stop;
+    if (!isDue || isReview(this.Session)) return stop;
     return ConsolidatedTasks.acceptConsolidatedTask(stop.TaskId);
   }
 

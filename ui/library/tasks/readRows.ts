@@ -1,7 +1,7 @@
 import type { SessionController } from "../../../lib/library/session/SessionController";
-import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import { uiTxt } from "../../base/Translations";
 import { kvoUILib } from "../../kvoUILib";
+import { isReview } from "../task/workflow/stopReader";
 import { searchIn } from "./listFilter";
 import { planList } from "./listPlan";
 import { makeRowTemplate, type RowFacts, type RowTemplate } from "./rowTemplate";
@@ -17,7 +17,7 @@ function templateFor(format: string): RowTemplate {
 
 /** The driver's day as it is now. */
 export function readRows(session: SessionController): Row[] {
-  const { CompanySettings, ConsolidatedTasks: stops, OperationMode, Rides, RidesList } = session;
+  const { CompanySettings, ConsolidatedTasks: stops, Rides, RidesList } = session;
   const { EnableTraceTypeDepotLoad, TasklistFormat } = CompanySettings.Item;
   const rides = new Map(RidesList.Items.map((ride) => [ride.RideId, ride]));
   const facts: RowFacts = {
@@ -32,7 +32,7 @@ export function readRows(session: SessionController): Row[] {
     isOld: (stop) => stops.taskIsCompleted(stop, true),
     dueRideId: stops.dueRideId,
     currentRideId: Rides.currentRideId,
-    isReview: OperationMode !== SessionOperationMode.Normal,
+    isReview: isReview(session),
     scansDepotLoad: EnableTraceTypeDepotLoad,
   });
   return entries.map((entry) => {

@@ -58,7 +58,7 @@ function hasReceivedAll() {
 }
 
 /** What a driver does in his day, by touch. `record` holds all of it. */
-export class DriverAtWork {
+export class DriverByTouch {
   readonly record: DayRecord;
   page!: Page;
   #rideId = 0;

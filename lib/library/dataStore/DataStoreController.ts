@@ -22,6 +22,7 @@ export class DataStoreController extends ControllerBase implements DataStore {
   #dataStoreType = none;
   #isDefaultType = true;
   #initialized = false;
+  readonly #underWay = new Set<Promise<unknown>>();
 
   constructor(
     logger: ILoggingTransport,
@@ -145,17 +146,33 @@ export class DataStoreController extends ControllerBase implements DataStore {
     }
   }
 
+  /** Resolves once nothing is read or written any more, nor anything that followed from it. */
+  async whenIdle(): Promise<void> {
+    do {
+      await Promise.allSettled(this.#underWay);
+      // Whoever has waited for it goes on first.
+      await this.delayMilliseconds(1);
+    } while (this.#underWay.size);
+  }
+
   async #run<T>(name: string, inTutorialMode: T, operation: (store: IDataStore) => Promise<T>): Promise<T> {
     if (this.Session.InTutorialMode) return inTutorialMode;
     const store = this.#openStore();
     try {
-      return await operation(store);
+      return await this.#follow(operation(store));
     } catch (error) {
       this.debugLogException("CodeFramework", error, name);
       if (error instanceof DeviceFullError) this.Session.OnDeviceFull.triggerEvent();
       else if (!testRunState.IsRunning) this.Session.OnCatastrophicFailure.triggerEvent(error);
       throw error;
     }
+  }
+
+  #follow<T>(running: Promise<T>): Promise<T> {
+    const forget = () => this.#underWay.delete(running);
+    this.#underWay.add(running);
+    running.then(forget, forget);
+    return running;
   }
 
   #openStore(): IDataStore {

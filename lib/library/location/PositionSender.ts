@@ -68,6 +68,9 @@ export class PositionSender {
     const { State, BackgroundService } = this.location.Session;
     // What was recorded on the way here comes before it.
     await BackgroundService.takeRecordedEvents();
+    // A phone that has found no position so far finds none now, and the driver would wait for it.
+    const { Started, LastPosition } = this.location.PersistedState;
+    if (Started && !LastPosition) return;
     const position = await this.location.getRecentPosition();
     if (!position || State.IsOver || !this.#knowsDriver) return;
     const now = Date.now();

@@ -138,8 +138,6 @@ export class QuorvaController extends LibControllerBase implements ServerLink, L
       needsToBeAuthenticated,
       returnTypeConstructor,
       upfront,
-      // Who logs off waits until all is sent.
-      isAwaited: this.Session.LogoffPending,
       setCancelCallback,
     });
   }

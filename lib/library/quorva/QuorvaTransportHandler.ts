@@ -56,6 +56,10 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
     session.OnReturnToFront.subscribeToEvent(this, () => {
       if (this.isWaitingToReconnect || this.#silenceWatch.isOverdue) this.#reconnectNow();
     });
+    session.OnStopping.subscribeToEvent(this, () => {
+      // What still gathers would be lost with the connection.
+      if (this.state.IsAuthenticated) this.checkSendQueue();
+    });
     onNetworkReturn(() => {
       // An attempt that began without a network may hang for a minute or two.
       if (!this.state.IsAuthenticated) this.#reconnectNow();

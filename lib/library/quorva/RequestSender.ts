@@ -19,7 +19,7 @@ interface SendingLink
     ControllerBase,
     "rescheduleTimerInSession" | "timerActive" | "debugLogText" | "debugLogObject"
   > {
-  readonly Session: { readonly requestBlacklist: readonly string[] };
+  readonly Session: { readonly LogoffPending: boolean; readonly requestBlacklist: readonly string[] };
   readonly OnRawSend: OnRawSendEvent;
   readonly isWaitingToReconnect: boolean;
   openChannel(): void;
@@ -63,7 +63,11 @@ export class RequestSender {
     if (state.ConnectionMethod === "Websocket" && !queue.hasReadyToSendRegistration(state.IsAuthenticated))
       return;
 
-    if (!state.IsAuthenticated || queue.hasHighPriorityRegistration) this.#sendSoon();
+    // Who logs off waits until all is sent.
+    const isAwaited = link.Session.LogoffPending
+      ? queue.hasUnsentRegistration(true)
+      : queue.hasHighPriorityRegistration;
+    if (!state.IsAuthenticated || isAwaited) this.#sendSoon();
     else if (!link.timerActive(sendTimer)) this.#sendAfter(gatheringMs);
   }
 

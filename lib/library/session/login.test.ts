@@ -86,7 +86,7 @@ test("a wrong password opens nothing, and the right one typed right after it doe
   expect(happened).toEqual(["OnStarted", "OnNotifyUserStillUnknown"]);
 
   session.Quorva.OnAuthenticationFailure.triggerEvent("Unknown user", "standard");
-  await settle(2);
+  await settle(1);
   expect(session.State.IsOver).toBe(true);
   await tryToLogOn("jan", "secret");
   expect(happened.slice(2)).toEqual(["OnStopped", "OnStarted", "OnSessionDataLoaded"]);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { LogLevel } from "../../base/ILogging";
 import { EndedError } from "../../base/KVOError";
+import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { logOn, memorySession, settle } from "../../testing/memorySession";
 import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import type { SessionController } from "./SessionController";
@@ -38,6 +39,41 @@ test("after a logoff the session tells nothing of its driver and his company", a
     Password: "",
   });
   expect(tables.flatMap(({ Items }) => Items as unknown[])).toEqual([]);
+});
+
+test.each([
+  ["has no position", undefined, 0],
+  ["tells the end of his trip", 0, 2],
+])("a driver whose phone %s is out as soon as the office has all", async (_, speed, reported) => {
+  const driver = await new DriverOnTheRoad().startApp();
+  if (speed !== undefined) driver.vehicle.moveTo(52.1, 4.3, speed);
+  await settle(60_000);
+  const before = driver.company.Positions.length;
+  driver.session.requestStop();
+  // The company answers in less than that.
+  await settle(400);
+  expect([driver.session.Started, driver.company.Positions.length - before]).toEqual([false, reported]);
+});
+
+test("a logoff cuts off nothing that is on its way to the office or to the device", async () => {
+  const { session, store } = await new DriverOnTheRoad().startApp();
+  await settle(60_000);
+  const { promise, arrive } = late();
+  vi.spyOn(store, "persistObject").mockReturnValueOnce(promise);
+  const frames: string[] = [];
+  const unsubscribe = session.Quorva.OnRawSend.subscribeToEvent(null, (frame) => void frames.push(frame));
+  const clear = vi.spyOn(session.Tasks, "clearSession");
+
+  void session.DataStore.persistObject(session.User.Item);
+  session.Quorva.confirmServerPackage({ _QVPId: 77 });
+  void session.stop();
+  await settle(100);
+  unsubscribe();
+  expect(frames).toEqual([expect.stringContaining('"Id":77')]);
+  expect(clear).not.toHaveBeenCalled();
+  arrive();
+  await settle(100);
+  expect(session.Started).toBe(false);
 });
 
 test("a logoff waits until everything is sent", async () => {

@@ -12,8 +12,7 @@ import type { SessionController } from "./SessionController";
 import { SessionState } from "./SessionState";
 import { requireInitialized, requireStarted } from "./whenReady";
 
-/** Time for what the stopped controllers had already begun. */
-const settleMs = 2000;
+const answerMs = 2000;
 const patienceMs = 30_000;
 
 /** Returns at once; the session's events tell how it goes on. */
@@ -92,23 +91,27 @@ async function endSession(session: SessionController, isAnnounced: boolean) {
   session.log("User logging off");
   if (!isAnnounced) session.OnStopping.triggerEvent();
 
-  await endControllers(session);
+  await endControllers(session, isAnnounced);
   await attempt(session, "logoff of the link", async () => session.Quorva.logoff());
   session.State = new SessionState();
   cancelSessionTimers(session);
   session.OnStopped.triggerEvent();
 }
 
-async function endControllers(session: SessionController) {
-  const { Ruz, GlobalSettings, AllControllers, State } = session;
+async function endControllers(session: SessionController, hadTimeToSend: boolean) {
+  const { Ruz, GlobalSettings, AllControllers, DataStore, Quorva, State } = session;
   // First of all: who closes the app right after his logoff must not be logged in again at the next start.
   await attempt(session, "forgetting the session to restore", () => GlobalSettings.clearSession());
   session.cancelTimer("RuzLookup");
   for (const controller of [Ruz, ...AllControllers]) {
     await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
   }
-  await session.delayMilliseconds(settleMs);
+  // What has only now gone out may still be answered: otherwise it goes out again at his next login.
+  const isAnswerDue = !hadTimeToSend && Quorva.IsAuthenticated && State.DirtyObjectInfo.HaveUnsentItems(true);
+  if (isAnswerDue) await session.delayMilliseconds(answerMs);
   await attempt(session, "load of the user's data", () => State.DataLoad);
+  // What the stopped controllers had begun, or it would reach the next driver.
+  await attempt(session, "the store", () => DataStore.whenIdle());
   for (const controller of AllControllers) {
     await attempt(session, `clearSession ${controller.ControllerName}`, () => controller.clearSession());
   }

@@ -8,11 +8,13 @@ const windowMs = 500;
 
 /** Tells how much is unsent, soon but not after every single change; a logoff that waits for it goes on at zero. */
 export function scheduleDirtyObjectsInfoEvent(session: CountingSession) {
-  session.execOnceEveryInSession("TriggerDirtyObjectsEvent", windowMs, () => publishUnsentObjects(session));
+  session.execOnceEveryInSession("TriggerDirtyObjectsEvent", windowMs, () =>
+    session.OnDirtyObjectInfo.triggerEvent(session.DirtyObjectInfo),
+  );
+  // Not within the turn: the next change may follow from this one.
+  if (isAllSent(session))
+    session.rescheduleTimerInSession("AllSent", 0, () => isAllSent(session) && session.stop());
 }
 
-function publishUnsentObjects(session: CountingSession) {
-  session.OnDirtyObjectInfo.triggerEvent(session.DirtyObjectInfo);
-  if (session.State.Phase === "sending" && !session.DirtyObjectInfo.HaveUnsentItems(true))
-    void session.stop();
-}
+const isAllSent = ({ State }: CountingSession) =>
+  State.Phase === "sending" && !State.DirtyObjectInfo.HaveUnsentItems(true);

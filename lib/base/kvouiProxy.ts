@@ -46,6 +46,7 @@ export interface UiShell {
         QuestionnaireKey?: string;
         QuestionnaireHook?: readonly unknown[];
         RideId?: number;
+        WaitsWith?: readonly unknown[];
       },
     ): Dialog<string>;
     /** The dialog on the screen. */

@@ -35,7 +35,7 @@ export interface HasPictures {
     | "HasPicturesForTaskId"
     | "Items"
     | "processNewPictureFile"
-    | "setSendReady"
+    | "sendAnswers"
     | "startSendingPictures"
   >;
 }

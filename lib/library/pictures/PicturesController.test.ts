@@ -164,7 +164,7 @@ test("a logoff waits for the pictures that can be sent, and for no others", asyn
   await driver.begin(2);
   const lost = await driver.photograph("back");
   const waiting = await driver.photograph("side");
-  driver.pictures.setSendReady(lost);
+  driver.pictures.sendAnswers([splitUploadFileName(lost.FileName).fn]);
   await DeleteFile(lost.FullPath);
   driver.session.requestStop();
   await settle(60_000);

@@ -38,6 +38,8 @@ const checkMs = 15_000;
 const patienceMs = 60_000;
 const tutorialUploadMs = 1500;
 
+const nameOnServer = ({ FileName }: EoPicture) => splitUploadFileName(FileName).fn;
+
 /**
  * Keeps the pictures that a company's drivers have taken on this device, each until the server has it. The link asks
  * here what may go out, and tells how far it has come.
@@ -120,13 +122,19 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return this.Items.find(({ FileName }) => FileName === name);
   }
 
-  /** The driver took it for this question before its dialog ended with the app, and has not confirmed it yet. */
-  getLeftAnswer(meta: IPictureMeta): EoPicture | undefined {
+  /**
+   * The driver took it for this question before its dialog ended with the app, or before he gave up what it is about.
+   * Those among the `answers` of this time are taken.
+   */
+  getLeftAnswer(meta: IPictureMeta, answers: readonly unknown[] = []): EoPicture | undefined {
     if (!meta.questionnaireKey) return undefined;
     const wanted = EoPicture.new(UploadType.QUESTIONNAIRE, this.Session.ConsolidatedTasks.Current, meta);
     const names = ["QuestionnaireKey", "RideId", "TaskId"] as const;
     return this.Items.findLast(
-      (picture) => picture.State === "Waiting" && names.every((name) => picture[name] === wanted[name]),
+      (picture) =>
+        picture.State === "Waiting" &&
+        names.every((name) => picture[name] === wanted[name]) &&
+        !answers.includes(nameOnServer(picture)),
     );
   }
 
@@ -210,7 +218,6 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   /** A new name each time, also after a restart: the server would take it for the picture that has the name already. */
   #name(picture: EoPicture, companyId: string) {
-    const nameOnServer = ({ FileName }: EoPicture) => splitUploadFileName(FileName).fn;
     const others = new Set(this.Items.map(nameOnServer));
     do {
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
@@ -223,10 +230,12 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   // Their way to the server
 
-  /** The driver has confirmed this answer to a question. */
-  setSendReady({ FileName }: IEoPicture) {
-    const picture = this.getPictureByFileEntry({ name: FileName });
-    if (picture?.State === "Waiting") this.#makeReady([picture]);
+  /** These answers count. A picture is one by the name under which it reaches the server. */
+  sendAnswers(answers: readonly unknown[]) {
+    const pictures = this.Items.filter(
+      (picture) => picture.State === "Waiting" && answers.includes(nameOnServer(picture)),
+    );
+    if (pictures.length) this.#makeReady(pictures);
   }
 
   /** The stop is done. Tasks may have joined or left it since the pictures were taken. */

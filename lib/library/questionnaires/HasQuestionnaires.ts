@@ -13,7 +13,7 @@ export type Undecided = "StartOfRide" | "EndOfRide" | "EndOfStop";
 
 /**
  * What the office wants to know at fixed points of the driver's work. Where he may still go back after his answers,
- * they wait on the device until it is certain whether what they are about has happened:
+ * they wait on the device, with their pictures, until it is certain whether what they are about has happened:
  *
  *     let isDone = false;
  *     try {

@@ -2,6 +2,7 @@ import type { Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { orLater } from "../../base/UnstoredRecords";
 import { make } from "../../helpers/make";
+import type { HasPictures } from "../pictures/HasPictures";
 import type { HasRides } from "../rides/HasRides";
 import type { HasUsers } from "../session/user/HasUsers";
 import type { HasTasks } from "../tasks/HasTasks";
@@ -12,6 +13,7 @@ import type { Questionnaire } from "./Questionnaire";
 
 type AnswerSession = Session &
   Pick<HasUsers, "User"> & {
+    readonly Pictures: Pick<HasPictures["Pictures"], "sendAnswers">;
     readonly Rides: Pick<HasRides["Rides"], "rideOf">;
     readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
   };
@@ -49,6 +51,7 @@ export class QuestionnaireAnswerController extends SessionMultipleCompanyBasedQV
 
   #send(response: EoStoreQuestionnaireAnswer) {
     response.WaitsFor = "";
+    this.Session.Pictures.sendAnswers(response.Answers.flatMap(({ Value }) => Value));
     this.inBackground(this.flagDirtyAndScheduleSending(response.RM_StoreQuestionnaireAnswer));
   }
 

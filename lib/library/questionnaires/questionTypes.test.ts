@@ -16,6 +16,8 @@ const run = {
   UniqueId: "key_1",
   hook: ["Task"],
   triggerData: {},
+  about: undefined,
+  answers: [],
   stateValues: { depots: [{ Name: "Delft", Id: 7 }] },
   answerOf: () => undefined,
 };

@@ -23,7 +23,7 @@ export interface Asker extends Pick<ControllerBase, "rescheduleTimerInSession" |
   readonly Session: Pick<QuestionnaireSession, "Quorva" | "startLongRunningTask" | "stopLongRunningTask">;
 }
 
-type Run = Readable & Pick<Questionnaire, "hook" | "triggerData" | "UniqueId">;
+type Run = Readable & Pick<Questionnaire, "hook" | "triggerData" | "UniqueId" | "about" | "answers">;
 type QuestionType = (question: EoQuestion, run: Run, asker: Asker) => Promise<readonly unknown[]>;
 
 const serverPatienceMs = 4000;
@@ -132,12 +132,14 @@ const askForSize: QuestionType = async (question, run) => {
 };
 
 const askForPicture: QuestionType = async (question, run) => {
-  const { hook, triggerData } = run;
+  const { hook, triggerData, about, answers } = run;
+  const waits = about && !question.DontSend;
   const request = {
     ...notificationDefaults(question, run),
     QuestionnaireKey: question.Key,
     QuestionnaireHook: hook,
     RideId: triggerData.RideId,
+    WaitsWith: waits ? answers.flatMap(({ Value }) => Value) : undefined,
   };
   return given(await dialogs().showImagePicker(request).answer());
 };

@@ -24,6 +24,8 @@ export interface INotificationOptionsBase {
   QuestionnaireKey?: string;
   QuestionnaireHook?: readonly unknown[];
   RideId?: number;
+  /** The answers so far, where the picture waits with them until it is certain that they count. */
+  WaitsWith?: readonly unknown[];
   onCancel?: DialogCallback;
 }
 

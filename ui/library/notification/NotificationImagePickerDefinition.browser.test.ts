@@ -142,6 +142,35 @@ test("a picture that outlasted the app answers its question, and no camera opens
   expect(pictures()[0]?.State).toBe("SendReady");
 });
 
+test("whoever gives up the start of his ride finds its picture at the next try, and the office gets it once", async () => {
+  const camera = vi.fn(photograph);
+  const { Notifications, Session } = await withCamera(camera);
+  const { Questionnaires } = Session;
+  const TriggeredBy = [[{ Content: ["Tasks"] }]];
+  Questionnaires.Item.Questionnaires = JSON.stringify([
+    { TriggeredBy, Key: "seal", QuestionType: "Picture" },
+  ]);
+  const states = () => pictures().map(({ State }) => State);
+  const attempt = async () => {
+    const mayStart = Questionnaires.triggerHook(["Tasks", "StartRide"], { RideId: 7 }, "StartOfRide");
+    await pass();
+    await ok();
+    await mayStart;
+    expect([camera.mock.calls.length, states()]).toEqual([1, ["Waiting"]]);
+  };
+  await attempt();
+  Questionnaires.settleAnswers("StartOfRide", false);
+  await attempt();
+  // The same question once more, in the same questionnaire, asks for another picture.
+  const next = { QuestionnaireKey: "seal", QuestionnaireHook: ["Tasks"], RideId: 7, WaitsWith: names() };
+  Notifications.showImagePicker(next);
+  await pass();
+  expect([camera.mock.calls.length, states()]).toEqual([2, ["Waiting", "Waiting"]]);
+  Questionnaires.settleAnswers("StartOfRide", true);
+  await pass();
+  expect(states()).toEqual(["SendReady", "Waiting"]);
+});
+
 test("a caller who changes what the dialog says opens no second camera and loses no picture", async () => {
   let answer = (_address: string) => {};
   const camera = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)));

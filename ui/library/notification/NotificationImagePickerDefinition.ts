@@ -55,10 +55,10 @@ export class NotificationImagePickerDefinition extends NotificationDef<
   }
 
   override callbackFor(fileName?: string) {
-    const { onSuccess } = this.options;
+    const { onSuccess, WaitsWith } = this.options;
     return () => {
       // Closed with its cross, the dialog leaves the picture as it is.
-      if (fileName && this.#picture) this.dialogs.Session.Pictures.setSendReady(this.#picture);
+      if (fileName && !WaitsWith) this.dialogs.Session.Pictures.sendAnswers([fileName]);
       return onSuccess?.(fileName);
     };
   }
@@ -87,9 +87,9 @@ export class NotificationImagePickerDefinition extends NotificationDef<
     setOkButton(this.#picture !== undefined);
   }
 
-  /** Where the system closes the app behind the camera, its picture is here already when he is asked again. */
+  /** What he has taken for this question before is here already when he is asked again. */
   #begin() {
-    const left = this.dialogs.Session.Pictures.getLeftAnswer(this.#meta);
+    const left = this.dialogs.Session.Pictures.getLeftAnswer(this.#meta, this.options.WaitsWith);
     if (left) void this.#takeOver(Promise.resolve(left));
     else this.#pick();
   }

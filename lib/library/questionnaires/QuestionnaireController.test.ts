@@ -234,6 +234,33 @@ test("a driver whose phone closes the app behind its camera is asked on where he
   expect(dialogs.open?.title).toBe("name");
 });
 
+test("what he has answered before the camera isn't forgotten over another questionnaire that comes first", async () => {
+  stubLocalStore();
+  const { driver, dialogs } = await questionedDriver([
+    { ...at("Task"), Key: "first", QuestionType: "Text", Title: "Fit?" },
+    {
+      ...at("Task"),
+      Key: "second",
+      QuestionType: "Text",
+      Title: "Damage?",
+      Triggers: [{ TriggerType: "Always", QuestionKeys: ["picture"] }],
+    },
+    { Key: "picture", QuestionType: "Picture", Title: "Picture" },
+  ]);
+  void driver.session.Questionnaires.triggerHook(hook);
+  for (const answer of ["yes", "a dent"]) {
+    await settle(10);
+    dialogs.answer(answer);
+  }
+  await settle(10);
+  await driver.restartApp();
+  void driver.session.Questionnaires.triggerHook(hook);
+  await settle(10);
+  dialogs.answer("yes");
+  await settle(10);
+  expect(dialogs.asked).toEqual(["Fit?", "Damage?", "Picture", "Fit?", "Picture"]);
+});
+
 test("a logoff under an open question ends it, and the driver's next session begins anew", async () => {
   const { driver, dialogs } = await questionedDriver([{ ...at("Task"), ...question }]);
   const { session } = driver;

@@ -156,7 +156,7 @@ export class QuestionnaireController
     // Who logs off in the middle is asked again.
     if (State.IsOver) return;
     try {
-      forgetAnswers();
+      forgetAnswers(this.#nameOf(run));
       QuestionnaireAnswer.sendResponse(run);
       kvouiProxy.kvoUiLib().Notifications?.clearInterruptButton?.();
     } finally {

@@ -29,10 +29,14 @@ export function keepAnswers(name: string, answers: readonly GivenAnswer[]) {
 }
 
 export function keptAnswers(name: string): readonly GivenAnswer[] {
-  const text = localStore()?.getItem(storeKey);
-  if (!text) return [];
-  const open: OpenQuestionnaire = JSON.parse(text);
-  return open.name === name && Date.now() - open.moment < validMs ? open.answers : [];
+  const open = openQuestionnaire();
+  return open?.name === name && Date.now() - open.moment < validMs ? open.answers : [];
 }
 
-export const forgetAnswers = () => localStore()?.removeItem(storeKey);
+/** Others may come up before the one that goes on. */
+export function forgetAnswers(name: string) {
+  if (openQuestionnaire()?.name === name) localStore()?.removeItem(storeKey);
+}
+
+const openQuestionnaire = (): OpenQuestionnaire | null =>
+  JSON.parse(localStore()?.getItem(storeKey) ?? "null");

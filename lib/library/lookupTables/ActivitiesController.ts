@@ -1,6 +1,7 @@
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsActivities, quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
+import { noActivity, unknownActivity } from "../activityEngine/periods";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { EoActivities, EoActivitiesState, EoActivity, EoQVResponseActivities } from "./EoActivity";
 import { type EoTaskTypeEx, TaskKind } from "./EoTaskTypeEx";
@@ -76,8 +77,8 @@ export class ActivitiesController extends SessionCompanyBasedLookupEntity<
     if (activityId === ActivitiesDriveId) return "%ActivityNameDriving%";
     if (activityId === ActivitiesLoadId) return "%ActivityNameLoad%";
     if (activityId === ActivitiesUnloadId) return "%ActivityNameUnload%";
-    if (activityId === -1) return "%ActivityNameUnknownCaption%";
-    if (activityId === -2) return "%ActivityNameNoneCaption%";
+    if (activityId === unknownActivity) return "%ActivityNameUnknownCaption%";
+    if (activityId === noActivity) return "%ActivityNameNoneCaption%";
     if (activityId <= 0) return "%ActivityNameUnknownErrorCaption%";
     return this.LookupActivity(activityId)?.Name ?? "%ActivityNameErrorCaption%";
   }

@@ -2,6 +2,7 @@ import type { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRet
 import { DeviceFullError, KVOError } from "../../base/KVOError";
 import { orLater } from "../../base/UnstoredRecords";
 import { isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
+import { noActivity } from "../activityEngine/periods";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../session/SessionOperationMode";
@@ -13,9 +14,6 @@ import type { EoTask } from "./EoTask";
 import { leaveToCompany } from "./officeCompletions";
 import { acceptStop, declineStop, startStop } from "./stopSteps";
 import { emptyWorkingCopy } from "./workingCopy";
-
-/** As an activity. */
-const endOfShift = -2;
 
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
@@ -292,7 +290,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     const stop = this.Current;
     if (!stop?.IsStarted || !stop.TaskTypeIdEx) return;
     // His rest goes on when his shift ends.
-    if (activityId === endOfShift && stop.isSimpleTask()) return;
+    if (activityId === noActivity && stop.isSimpleTask()) return;
     if (moment < isoDateToUnixTimestamp(stop.FirstTask.Details.Completion.DateTimeBegin)) return;
     const ofStop = this.Session.TaskTypes.LookupActivityIdByTaskTypeIdEx(stop.TaskTypeIdEx);
     if (ofStop > 0 && ofStop !== activityId) this.inBackground(this.declineCurrentStartedTask());

@@ -8,9 +8,9 @@ import type { EoTaskGood } from "./EoTaskGood";
 import type { EoTaskGoods } from "./EoTaskGoods";
 import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 import { EoTaskStorage } from "./EoTaskStorage";
+import * as consolidation from "./mayShareStop";
 import { type SummedPackageTransaction, SumPackageTransactions } from "./packageSums";
 import { QVMsgStorePod } from "./QVMsgStorePod";
-import * as consolidation from "./taskConsolidation";
 
 /** After so long without a word from the server a start or a completion no longer counts as on its way. */
 const pendingFor = 60 * 60_000;

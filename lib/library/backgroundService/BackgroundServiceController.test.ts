@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
+import { cancelTimers } from "../../helpers/timers";
 import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import type { SimulatedLocationService } from "../../testing/simulatedBackgroundGeolocation";
@@ -129,6 +130,17 @@ test("a service that refuses the driver's next ride is told of it again", async 
   service.refused.clear();
   await settle(2 * minute);
   expect(service.connection?.rideId).toBe(7);
+});
+
+test("a driver who closes his app right after his logoff is followed no further once it is open again", async () => {
+  void session.stop();
+  await settle(500);
+  cancelTimers("");
+  service.loseApp();
+  session = await memorySession(store.copy());
+  expect([session.Started, service.runs]).toEqual([false, true]);
+  await settle(2 * minute);
+  expect(service.runs).toBe(false);
 });
 
 test("a service that never answers keeps nobody from logging off, nor the next driver from working", async () => {

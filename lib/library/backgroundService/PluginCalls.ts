@@ -67,8 +67,8 @@ export interface RecordedBatch {
 export class PluginCalls {
   /** It has been started, seen running or asked to stop, and has not confirmed since that it stopped. */
   mayRun = false;
-  /** It has been asked to stop and hasn't confirmed that. */
-  hasToStop = false;
+  /** Nobody is to be followed, but it hasn't confirmed that it stopped. It may run since before the app was opened. */
+  hasToStop = true;
   /** It has left the last question unanswered. */
   isSilent = false;
 

@@ -45,7 +45,8 @@ export class Watchdog {
   /** It would follow somebody who has logged off. */
   readonly #stopAgain = async () => {
     const { service } = this;
-    if (this.calls.hasToStop && !service.backgroundServiceShouldBeEnabled()) await service.endRecording();
+    if (!this.calls.hasToStop || service.backgroundServiceShouldBeEnabled()) return;
+    await service.stopBackgroundService().catch(() => {});
   };
 
   /** Once: he would have to read it again and again. */

@@ -6,6 +6,7 @@ import { FakeSession } from "../../testing/fakeSession";
 import { DrivingWatch } from "./DrivingWatch";
 import { EoLocationState } from "./EoLocationState";
 import * as events from "./EventTypes";
+import { VehicleMotion } from "./VehicleMotion";
 
 const start = new Date(2027, 2, 1, 8).getTime();
 const second = 1000;
@@ -35,7 +36,7 @@ class LocationController extends LibControllerBase {
 class Vehicle {
   readonly session = new FakeSession();
   readonly location = new LocationController(this.session);
-  readonly watch = new DrivingWatch(this.location);
+  readonly watch = new DrivingWatch(this.location, new VehicleMotion(this.location));
   /** Each change with the second at which it is known, and the one at which it began. */
   readonly changes: string[] = [];
   #metres = 0;

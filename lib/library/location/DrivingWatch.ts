@@ -1,6 +1,5 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLog } from "../../base/Session";
-import { orLater } from "../../base/UnstoredRecords";
 import { kmPerHour } from "../../helpers/geo";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import {
@@ -8,18 +7,15 @@ import {
   drivingThresholds,
   measureSpeed,
   recentSpeeds,
-  setDriving,
   speedBetween,
 } from "./drivingDetection";
-import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
-import { tellDumbChange, tellSmartChange } from "./vehicleNews";
+import type { VehicleMotion } from "./VehicleMotion";
 
 type Location = Pick<
   LocationController,
-  "cancelTimer" | "log" | "PersistedState" | "persistState" | "rescheduleTimerInSession"
-> &
-  VehicleEvents & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
+  "cancelTimer" | "log" | "PersistedState" | "rescheduleTimerInSession"
+> & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
 /** Between two positions of a phone that knows where it is. */
 const longestPauseMs = 30_000;
@@ -37,7 +33,10 @@ export class DrivingWatch {
   /** From where the way is measured where the device doesn't say how fast it is. */
   #measuredFrom?: KVOPosition;
 
-  constructor(private readonly location: Location) {}
+  constructor(
+    private readonly location: Location,
+    private readonly motion: VehicleMotion,
+  ) {}
 
   /** Positions are expected from now on. The phone's own service would know better. */
   start() {
@@ -80,7 +79,6 @@ export class DrivingWatch {
     if (isDriving === undefined) return;
     const text = isDriving ? "onDrivingDetected : Fast enough, moved enough" : "onStoppedDetected : Too slow";
     this.location.log(text, state.AverageSpeeds);
-    state.PositionOfLastDrivingStateChange = position;
     this.#change(isDriving, timestamp);
   }
 
@@ -122,13 +120,10 @@ export class DrivingWatch {
 
   #change(isDriving: boolean, moment: number) {
     const { location } = this;
-    const state = location.PersistedState;
-    if (isDriving === state.DrivingDumb) return;
+    if (isDriving === location.PersistedState.DrivingDumb) return;
     location.log(isDriving ? "Driving detected" : "updateDrivingStatus, onStoppedDumbDetected");
-    setDriving(state, isDriving, moment);
-    void orLater(location.persistState());
     location.cancelTimer(confirmationTimer(!isDriving));
-    tellDumbChange(location, "Realtime", isDriving, moment);
+    this.motion.change("Realtime", isDriving, moment);
     if (!this.#isLost) this.#confirm(isDriving, moment);
   }
 
@@ -141,10 +136,7 @@ export class DrivingWatch {
     const lasting = this.#msToLast(isDriving);
     const confirm = () => {
       location.log(isDriving ? "Driving smart detected" : "updateDrivingStatus, onStoppedSmartDetected");
-      state.DrivingSmartState = smartState;
-      void orLater(location.persistState());
-      const since = isDriving ? state.DriveMoment : state.StopMoment;
-      tellSmartChange(location, "Realtime", smartState, since);
+      this.motion.confirm("Realtime", smartState);
     };
     const rest = Math.min(lasting, lasting - (Date.now() - moment));
     if (rest > 0) location.rescheduleTimerInSession(confirmationTimer(isDriving), rest, confirm);

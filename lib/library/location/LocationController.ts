@@ -33,7 +33,7 @@ import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
 import { ServiceReports } from "./ServiceReports";
 import type { SmartDrivingState } from "./SmartDrivingState";
-import { tellDumbChange, tellSmartChange } from "./vehicleNews";
+import { VehicleMotion } from "./VehicleMotion";
 
 const settleMs = 2000;
 const watchTimer = "HTML5WatchPosition";
@@ -61,8 +61,9 @@ type LocationSession = Session &
   };
 
 /**
- * Where the vehicle is, and whether it drives. The positions come from the phone's location service or, where there is
- * none, from the browser; the office gets those that it wants.
+ * Where the vehicle is, and whether it drives. That comes from the phone's location service (`ServiceReports`) or, where
+ * there is none, from the browser's positions (`PositionWatch`, `DrivingWatch`). `VehicleMotion` keeps whether it drives,
+ * and `PositionSender` what the office has. The controller itself begins and ends all this, and stores and sends.
  */
 export class LocationController
   extends SessionMultipleCompanyBasedQVRetryable<EoStorePosition, EoLocationState>
@@ -90,8 +91,9 @@ export class LocationController
   );
 
   readonly #sender = new PositionSender(this);
-  readonly #reports = new ServiceReports(this, this.#sender);
-  readonly #driving = new DrivingWatch(this);
+  readonly #motion = new VehicleMotion(this);
+  readonly #reports = new ServiceReports(this, this.#sender, this.#motion);
+  readonly #driving = new DrivingWatch(this, this.#motion);
   readonly #watch = new PositionWatch(
     this,
     (position) => this.html5_processNewRealtimePosition(position),
@@ -236,9 +238,7 @@ export class LocationController
     this.#scheduleTimeout();
     this.#driving.start();
     if (wasStarted) return this.#driving.goOn();
-    if (!Session.RestoringSession && !Session.IsRestoredSession) {
-      state.DriveMoment = state.StopMoment = Date.now();
-    }
+    if (!Session.RestoringSession && !Session.IsRestoredSession) this.#motion.beginAt(Date.now());
     this.setNewState("STARTED");
     this.OnStarted.triggerEvent();
     await this.persistState();
@@ -310,45 +310,30 @@ export class LocationController
 
   /** The driver does something that says whether he drives. */
   async forceSmartDrivingState(isDriving: boolean): Promise<void> {
-    Object.assign(this.PersistedState, {
-      DrivingDumb: isDriving,
-      DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",
-      PositionOfLastDrivingStateChange: null,
-    });
+    this.#motion.force(isDriving);
     this.#driving.forgetConfirmation();
-    void orLater(this.persistState());
     // Until it answers, it may have more to tell.
     const { BackgroundService } = this.Session;
     if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
   }
 
   setStopMoment(moment: number) {
-    this.PersistedState.StopMoment = moment;
-    void orLater(this.persistState());
+    this.#motion.standsSince(moment);
   }
 
   /** After a restart in the middle of a session: tells again what was last told, to whoever has missed it. */
   async #takeUp(): Promise<boolean> {
-    const { ActivityEngine } = this.Session;
-    const { PersistedState: state } = this;
-    if (this.Session.LogoffPending) return true;
-    // He was logging off, but the restart has brought him back.
-    if (state.LastSentPosition?.ignition === 0) state.LastSentPosition = null;
+    const { ActivityEngine, LogoffPending } = this.Session;
+    if (LogoffPending) return true;
+    this.#sender.goOn();
     if (!this.Started) return true;
     if (ActivityEngine.Started) {
-      this.#replay();
+      this.#motion.tellAgain();
       void this.startIfPossible();
     } else {
-      this.#forgetReplay = ActivityEngine.OnStarted.once(this, () => this.#replay());
+      this.#forgetReplay = ActivityEngine.OnStarted.once(this, () => this.#motion.tellAgain());
     }
     return true;
-  }
-
-  #replay() {
-    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this;
-    tellDumbChange(this, "Realtime", DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
-    const since = { DRIVING: DriveMoment, STOPPED: StopMoment, UNDETERMINED: 0 };
-    tellSmartChange(this, "Realtime", DrivingSmartState, since[DrivingSmartState]);
   }
 
   // Sending positions

@@ -63,6 +63,12 @@ export class PositionSender {
     return this.location.sendInTurn(waiting);
   }
 
+  /** After a restart. If he was logging off, that has brought him back. */
+  goOn() {
+    const state = this.location.PersistedState;
+    if (state.LastSentPosition?.ignition === 0) state.LastSentPosition = null;
+  }
+
   /** At his logoff the office sees him stop and switch off. */
   async sendEndOfTrip(): Promise<void> {
     const { State, BackgroundService } = this.location.Session;

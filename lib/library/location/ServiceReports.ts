@@ -4,13 +4,13 @@ import type { HasCompanySettings, HasLife } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import { setDriving } from "./drivingDetection";
 import type { HasLocation } from "./HasLocation";
 import type { LocationController } from "./LocationController";
 import type { PositionSender } from "./PositionSender";
 import { isNewer, positionIsTooYoung } from "./positionFilters";
 import type { SmartDrivingState } from "./SmartDrivingState";
-import { type NewsSource, tellDumbChange, tellPosition, tellSmartChange } from "./vehicleNews";
+import type { VehicleMotion } from "./VehicleMotion";
+import { type NewsSource, tellPosition } from "./vehicleNews";
 
 type Location = Logger &
   HasLocation["Location"] &
@@ -26,6 +26,7 @@ export class ServiceReports {
   constructor(
     private readonly location: Location,
     private readonly sender: PositionSender,
+    private readonly motion: VehicleMotion,
   ) {}
 
   subscribe() {
@@ -77,8 +78,7 @@ export class ServiceReports {
     const state = this.location.PersistedState;
     if (!isNewer({ timestamp: moment }, { timestamp: state.LastProcessedEventTimestamp })) return;
     state.LastProcessedEventTimestamp = moment;
-    this.#change(source, isDriving, moment, source === "Stored" ? position : undefined);
-    void orLater(this.location.persistState());
+    this.motion.change(source, isDriving, moment, source === "Stored" ? position : undefined);
   }
 
   #takeSmartChange(
@@ -95,21 +95,7 @@ export class ServiceReports {
     }
     // When it comes again, the driver may have said otherwise.
     state.LastProcessedEventTimestamp = moment + 1;
-    const isDriving = smartState === "DRIVING";
-    this.#change(source, isDriving, moment, position);
-    void orLater(location.persistState());
-    if (smartState === state.DrivingSmartState) return;
-    state.DrivingSmartState = smartState;
-    const since = isDriving ? state.DriveMoment : state.StopMoment;
-    tellSmartChange(location, source, smartState, since, position);
-  }
-
-  #change(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
-    const { location } = this;
-    const state = location.PersistedState;
-    if (isDriving === state.DrivingDumb) return;
-    state.PositionOfLastDrivingStateChange = state.LastPosition;
-    setDriving(state, isDriving, moment);
-    tellDumbChange(location, source, isDriving, moment, position);
+    this.motion.change(source, smartState === "DRIVING", moment, position);
+    this.motion.confirm(source, smartState, position);
   }
 }

@@ -65,8 +65,3 @@ export function detectChange(
   const hasMoved = !lastChange || metersBetween(lastChange, position) > minimumMeters;
   return isFast && !hasMoved ? undefined : isFast;
 }
-
-export function setDriving(state: EoLocationState, isDriving: boolean, moment: number) {
-  state.DrivingDumb = isDriving;
-  state[isDriving ? "DriveMoment" : "StopMoment"] = moment;
-}

@@ -1,0 +1,76 @@
+import type { KVOPosition } from "../../base/KVOPosition";
+import { orLater } from "../../base/UnstoredRecords";
+import type { VehicleEvents } from "./EventTypes";
+import type { LocationController } from "./LocationController";
+import type { SmartDrivingState } from "./SmartDrivingState";
+import { type NewsSource, tellDumbChange, tellSmartChange } from "./vehicleNews";
+
+type Location = Pick<LocationController, "PersistedState" | "persistState"> & VehicleEvents;
+
+/**
+ * Whether the vehicle drives, and since when. Nobody else writes that: who finds it out says it here, be it from single
+ * positions, from the phone's service or from the driver.
+ */
+export class VehicleMotion {
+  constructor(private readonly location: Location) {}
+
+  get #state() {
+    return this.location.PersistedState;
+  }
+
+  /** Nobody knows what it did before. */
+  beginAt(moment: number) {
+    this.#state.DriveMoment = this.#state.StopMoment = moment;
+  }
+
+  /** The driver begins to work beside the standing vehicle: how long it stood before has nothing to do with him. */
+  standsSince(moment: number) {
+    this.#state.StopMoment = moment;
+    void orLater(this.location.persistState());
+  }
+
+  /** It begins to move or to stand, where its last position says. That counts at once. */
+  change(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
+    const state = this.#state;
+    if (isDriving === state.DrivingDumb) return;
+    state.DrivingDumb = isDriving;
+    state[isDriving ? "DriveMoment" : "StopMoment"] = moment;
+    state.PositionOfLastDrivingStateChange = state.LastPosition;
+    void orLater(this.location.persistState());
+    tellDumbChange(this.location, source, isDriving, moment, position);
+  }
+
+  /** That has lasted. */
+  confirm(source: NewsSource, smartState: SmartDrivingState, position?: KVOPosition | null) {
+    const state = this.#state;
+    if (smartState === state.DrivingSmartState) return;
+    state.DrivingSmartState = smartState;
+    void orLater(this.location.persistState());
+    tellSmartChange(this.location, source, smartState, this.#since(smartState), position);
+  }
+
+  /** The driver says so, and needn't hear it. */
+  force(isDriving: boolean) {
+    Object.assign(this.#state, {
+      DrivingDumb: isDriving,
+      DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",
+      PositionOfLastDrivingStateChange: null,
+    });
+    void orLater(this.location.persistState());
+  }
+
+  /** For whoever has missed it, since the app was closed. */
+  tellAgain() {
+    const { DrivingDumb, DrivingSmartState } = this.#state;
+    // Before anybody hears the one, who may then change the other.
+    const motion = [DrivingDumb, this.#since(DrivingDumb ? "DRIVING" : "STOPPED")] as const;
+    const lasting = [DrivingSmartState, this.#since(DrivingSmartState)] as const;
+    tellDumbChange(this.location, "Realtime", ...motion);
+    tellSmartChange(this.location, "Realtime", ...lasting);
+  }
+
+  #since(smartState: SmartDrivingState): number {
+    const { DriveMoment, StopMoment } = this.#state;
+    return { DRIVING: DriveMoment, STOPPED: StopMoment, UNDETERMINED: 0 }[smartState];
+  }
+}

@@ -2,29 +2,25 @@ import { onAny } from "../../base/events";
 import { LogLevel } from "../../base/ILogging";
 import { KVOError, messageOf } from "../../base/KVOError";
 import type { PlatformPosition } from "../../base/KVOPosition";
-import type { SessionLife } from "../../base/Session";
 import { SessionControllerBase } from "../../base/SessionControllerBase";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { isUnderTest } from "../../base/testRunState";
 import { orLater } from "../../base/UnstoredRecords";
 import { isAndroid } from "../../helpers/platform";
-import { stringifyToJson } from "../../helpers/serialization";
-import { quorvaTakesPositionsOfService } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { BackgroundGeolocation, ServiceEvents } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
 import * as location from "../location/EventTypes";
-import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import type { BackgroundSession } from "./BackgroundSession";
-import { forgetConnection, updateConnection, updateRide } from "./connectionSettings";
+import { DriverList } from "./DriverList";
 import { EoBackgroundServiceState } from "./EoBackgroundServiceState";
 import * as events from "./EventTypes";
 import type { HasBackgroundService } from "./HasBackgroundService";
 import { isOn, PluginCalls } from "./PluginCalls";
 import { RecordedEventsFetch } from "./RecordedEventsFetch";
-import { type DriverFacts, nobody, withDriver } from "./recordedDrivers";
 import { checkForAndPrepareForUserSessionRestore } from "./restoreSession";
 import { decideRun } from "./runDecision";
+import { isSenderOf, ServiceConnection } from "./ServiceConnection";
 import { serviceConfiguration } from "./serviceConfiguration";
 import { Watchdog } from "./Watchdog";
 
@@ -33,7 +29,6 @@ type ServiceState = "STOPPED" | "STARTED" | "UNAVAILABLE" | "ERROR" | "DISABLED"
 
 const settleMs = 1000;
 const changesMs = 2000;
-const noticesMs = 100;
 const startPatienceMs = 10_000;
 const positionPatienceMs = 2000;
 
@@ -41,7 +36,8 @@ type Port = HasBackgroundService["BackgroundService"];
 
 /**
  * Drives the phone's own location service, which records where the vehicle is and whether it drives, also while the app
- * is closed. Only Android has one; elsewhere this does nothing.
+ * is closed. Only Android has one; elsewhere this does nothing. The controller starts and stops it; `Watchdog` sees to it
+ * that this holds, `RecordedEventsFetch` takes over what it has recorded, and `DriverList` knows of whom that is.
  */
 export class BackgroundServiceController
   extends SessionControllerBase<EoBackgroundServiceState>
@@ -76,13 +72,13 @@ export class BackgroundServiceController
   readonly OnRecordedEventBatchCompleted = new events.OnRecordedEventBatchCompletedEvent(this, this);
 
   readonly #calls = new PluginCalls(() => this.#plugin, this);
-  readonly #recorded = new RecordedEventsFetch(this, this.#calls);
+  readonly #connection = new ServiceConnection(this, this.#calls);
+  readonly #drivers = new DriverList(this);
+  readonly #recorded = new RecordedEventsFetch(this, this.#calls, this.#drivers);
   readonly #watchdog = new Watchdog(this, this.#calls);
   #state: ServiceState = "STOPPED";
   #started = false;
   #starting?: Promise<void>;
-  /** The one whose earlier events have been asked for. */
-  #sessionTakenUp?: SessionLife;
   #deviceGPSEnabled: boolean | null = null;
   /** As the service said it. */
   #lastGpsStatus: unknown;
@@ -96,13 +92,13 @@ export class BackgroundServiceController
     if (!this.PluginAvailable) return;
     await super.initialize();
     const { Session } = this;
-    const { ActivityEngine, CompanySettings, OperatorSettings, Quorva, Rides } = Session;
+    const { ActivityEngine, CompanySettings, OperatorSettings } = Session;
     Session.OnStarted.subscribeToEvent(this, () =>
       this.rescheduleTimerInSession("StartOverdue", startPatienceMs, () => this.#reportOverdueStart()),
     );
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       if (isUnderTest()) this.#deviceGPSEnabled = true;
-      void this.#noteDriver();
+      void this.#drivers.notePresent();
       void this.start();
     });
     const reasons = [
@@ -114,16 +110,7 @@ export class BackgroundServiceController
     onAny(reasons, this, () =>
       this.execOnceWithinInSession("DetermineAndAssureRunState", changesMs, () => this.#assureRunState()),
     );
-    const tellConnection = () => updateConnection(this, this.#calls);
-    const connectionDecides = [
-      "CanUseBackgroundSession",
-      "PositionIntervalMdaInSeconds",
-      "VersionKarvo",
-    ] as const;
-    whenSettingsChange(Session, connectionDecides, this, tellConnection);
-    Quorva.OnAuthenticated.subscribeToEvent(this, tellConnection);
-    Rides.OnStarted.subscribeToEvent(this, () => updateRide(this, this.#calls, Rides.currentRideId ?? 0));
-    Rides.OnStopped.subscribeToEvent(this, () => updateRide(this, this.#calls, 0));
+    this.#connection.subscribe();
     Session.OnApplicationPause.subscribeToEvent(this, () => {
       if (!Session.FeatureFlags.disableSendOnPauseToBackgroundService) this.#plugin.onPause();
     });
@@ -165,18 +152,7 @@ export class BackgroundServiceController
   }
 
   isSendingRealtimePositionsInBackground(): boolean {
-    return this.Started && this.#shouldSendPositions;
-  }
-
-  get #shouldSendPositions(): boolean {
-    const { CompanySettings, FeatureFlags, Location } = this.Session;
-    const { CanUseBackgroundSession, VersionKarvo } = CompanySettings.Item;
-    return (
-      CanUseBackgroundSession &&
-      Location.positionsNeedToBeSendToQuorva() &&
-      quorvaTakesPositionsOfService(VersionKarvo) &&
-      !FeatureFlags.disableSendLiveLocationUpdatesFromBackgroundService
-    );
+    return this.Started && isSenderOf(this.Session);
   }
 
   async getLastKnownLocation(): Promise<PlatformPosition | undefined> {
@@ -224,15 +200,22 @@ export class BackgroundServiceController
       // It may still run for nobody, or for somebody else.
       await this.stopBackgroundService();
       if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
-      await this.#noteDriver();
+      await this.#drivers.notePresent();
       await this.#recorded.takeRestOfEndedSessions();
       await this.startBackgroundService();
       this.setNewState("STARTED");
-      this.inBackground(this.#takeOverRecorded(), "what the phone has recorded");
+      this.inBackground(this.#catchUp(), "what the phone has recorded");
     } catch (error) {
       this.log(`Backgroundservice is unavailable: ${messageOf(error)}`);
       this.setNewState("ERROR");
     }
+  }
+
+  async #catchUp() {
+    await this.#recorded.takeUp();
+    // One that begins anew knows nothing of the drive, and would never notice its end.
+    const { Location } = this.Session;
+    if (this.Started && Location.DrivingSmartState === "DRIVING") await this.forceSmartDrivingState(true);
   }
 
   /** It was found stopped though nobody has stopped it. */
@@ -245,10 +228,10 @@ export class BackgroundServiceController
   async startBackgroundService(): Promise<void> {
     try {
       await this.configureBackgroundService();
-      if (!this.Session.Quorva.IsAuthenticated) await forgetConnection(this, this.#calls);
+      if (!this.Session.Quorva.IsAuthenticated) await this.#connection.forget();
       await this.#calls.start();
       this.#started = true;
-      if (this.Session.Quorva.IsAuthenticated) void updateConnection(this, this.#calls);
+      if (this.Session.Quorva.IsAuthenticated) void this.#connection.update();
       this.#noteGpsSwitch(await this.#calls.isGPSEnabled());
       await this.delayMilliseconds(settleMs);
     } catch (error) {
@@ -274,7 +257,7 @@ export class BackgroundServiceController
     if (!this.PluginAvailable) throw new KVOError("Background service not available");
     const { Session } = this;
     const { ActivityEngine, CompanySettings, FeatureFlags, InDebugMode, OperatorSettings } = Session;
-    await this.#noteDriver();
+    await this.#drivers.notePresent();
     const configuration = serviceConfiguration({
       companySettings: CompanySettings.Item,
       inDebugMode: InDebugMode,
@@ -303,7 +286,7 @@ export class BackgroundServiceController
     }
     if (this.Started) return this.#restUntilNeeded();
     await this.start();
-    await updateConnection(this, this.#calls);
+    await this.#connection.update();
   }
 
   /** The office must not get later what it doesn't want to know now. */
@@ -311,30 +294,6 @@ export class BackgroundServiceController
     await this.takeRecordedEvents();
     await this.endRecording();
     this.setNewState("DISABLED");
-  }
-
-  /** Also when the service doesn't answer: it may record all the same. */
-  async #noteDriver() {
-    const { CompanySettings, InTutorialMode, LogoffPending, User } = this.Session;
-    // The keys of the practice data may be those of a real driver.
-    if (InTutorialMode) return this.#noteWhoIsLoggedIn(nobody);
-    // A session that is being taken up has no data yet; its driver is known from before.
-    if (!User.Item.Id || LogoffPending) return;
-    await this.#noteWhoIsLoggedIn({
-      CompanyId: CompanySettings.Item.Id,
-      UserId: User.Item.Id,
-      OperatorId: User.CurrentUserOperatorId,
-      PositionInterval: CompanySettings.Item.PositionIntervalMdaInSeconds,
-      IsSentByService: this.#shouldSendPositions,
-    });
-  }
-
-  async #noteWhoIsLoggedIn(driver: DriverFacts) {
-    const { PersistedState: state } = this;
-    const drivers = withDriver(state.Drivers, driver);
-    if (stringifyToJson(drivers) === stringifyToJson(state.Drivers)) return;
-    state.Drivers = drivers;
-    await orLater(this.persistState());
   }
 
   #reportOverdueStart() {
@@ -354,7 +313,7 @@ export class BackgroundServiceController
     await this.#starting;
     // It may have taken so long that somebody else works by now.
     if (State !== Session.State) return;
-    if (this.PersistedState.Drivers.length) await this.#noteWhoIsLoggedIn(nobody);
+    await this.#drivers.noteNobody();
     if (this.Started || this.#calls.mayRun) await this.stopBackgroundService().catch(() => {});
   }
 
@@ -390,7 +349,7 @@ export class BackgroundServiceController
 
   readonly #serviceEvents: ServiceEvents = {
     onEventAvailableNotification: () => {
-      this.#whenReported("onEventAvailableNotification", () => this.#scheduleFetch());
+      this.#whenReported("onEventAvailableNotification", () => this.#recorded.takeSoon());
       return true;
     },
     onGpsStatusUpdate: (isEnabled, fixes) => {
@@ -416,27 +375,6 @@ export class BackgroundServiceController
     this.log(`Location services status changed to : ${isEnabled ? "ENABLED" : "DISABLED"}`);
     this.#deviceGPSEnabled = isEnabled;
     this.OnDeviceGPSEnabledChanged.triggerEvent(isEnabled);
-  }
-
-  /** One fetch for a burst of notices. */
-  #scheduleFetch() {
-    this.rescheduleTimerInSession("GetNewEvents", noticesMs, () => {
-      // Until the events from before this session have been asked for, these wait with them.
-      const { Location, State } = this.Session;
-      if (!this.Started || !Location.Started || State !== this.#sessionTakenUp) return;
-      return this.#recorded.persistRecordedEvents("Realtime");
-    });
-  }
-
-  async #takeOverRecorded() {
-    const { State } = this.Session;
-    const source = State === this.#sessionTakenUp ? "Realtime" : "Stored";
-    this.#sessionTakenUp = State;
-    this.log(`Started, getting recorded events (${source})`);
-    await this.#recorded.persistRecordedEvents(source);
-    // One that begins anew knows nothing of the drive, and would never notice its end.
-    const { Location } = this.Session;
-    if (this.Started && Location.DrivingSmartState === "DRIVING") await this.forceSmartDrivingState(true);
   }
 
   /** Settles when the app has all that was recorded until now, or the service doesn't answer. */

@@ -1,16 +1,17 @@
+import type { SessionLife } from "../../base/Session";
 import { isUnderTest } from "../../base/testRunState";
-import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
 import type { NewsSource } from "../location/vehicleNews";
 import type { BackgroundServiceController } from "./BackgroundServiceController";
+import type { DriverList } from "./DriverList";
 import type { PluginCalls, RecordedBatch } from "./PluginCalls";
-import { driverOf, positionsOf } from "./recordedDrivers";
 import { momentOf, persistRecordedEvent } from "./recordedEvents";
 
 type Kind = "driving" | "positions";
 
+const noticesMs = 100;
 const pauseMs: Record<Kind, number> = { driving: 200, positions: 1000 };
 
 /**
@@ -21,13 +22,36 @@ export class RecordedEventsFetch {
   readonly #takeDriving = oneAtATime((source: NewsSource) => this.#take("driving", source));
   readonly #takePositions = oneAtATime((source: NewsSource) => this.#take("positions", source));
 
+  /** The one whose earlier events have been asked for. */
+  #sessionTakenUp?: SessionLife;
+
   constructor(
     private readonly service: BackgroundServiceController,
     private readonly calls: PluginCalls,
+    private readonly drivers: DriverList,
   ) {}
 
-  /** Settles when it is known whether he drove; where he was may still be on its way. */
-  async persistRecordedEvents(source: NewsSource) {
+  /** The service has started. Settles when it is known whether he drove; where he was may still be on its way. */
+  async takeUp() {
+    const { State } = this.service.Session;
+    const source = State === this.#sessionTakenUp ? "Realtime" : "Stored";
+    this.#sessionTakenUp = State;
+    this.service.log(`Started, getting recorded events (${source})`);
+    await this.#persistRecordedEvents(source);
+  }
+
+  /** The service says that it has more. One fetch for a burst of notices. */
+  takeSoon() {
+    const { service } = this;
+    service.rescheduleTimerInSession("GetNewEvents", noticesMs, () => {
+      // Until the events from before this session have been asked for, these wait with them.
+      const { Location, State } = service.Session;
+      if (!service.Started || !Location.Started || State !== this.#sessionTakenUp) return;
+      return this.#persistRecordedEvents("Realtime");
+    });
+  }
+
+  async #persistRecordedEvents(source: NewsSource) {
     await this.#takeDriving(source);
     // What the service sends by itself is no news to the server.
     if (source === "Stored" && this.service.isSendingRealtimePositionsInBackground()) return;
@@ -41,17 +65,15 @@ export class RecordedEventsFetch {
 
   /** Before the service records for this session: what is left of those that have ended. Fails when it doesn't answer. */
   async takeRestOfEndedSessions() {
-    const { PersistedState: state } = this.service;
-    if (state.Drivers.length < 2) return;
+    if (!this.drivers.hasEarlier) return;
     // What the service was to send by itself, and couldn't, the app has seen but not sent.
-    const hasMore = state.Drivers.some(({ IsSentByService }) => IsSentByService);
+    const hasMore = this.drivers.all.some(({ IsSentByService }) => IsSentByService);
     for (const kind of ["driving", "positions"] as const) {
       const start = hasMore && !isUnderTest() ? 0 : this.#startOf(kind);
       const isAll = await this.#eachBatch(kind, start, (batch) => this.#takeOver(kind, batch, "Stored"));
       if (!isAll) return;
     }
-    state.Drivers = state.Drivers.slice(-1);
-    await orLater(this.service.persistState());
+    await this.drivers.forgetEarlier();
   }
 
   async #take(kind: Kind, source: NewsSource) {
@@ -95,23 +117,22 @@ export class RecordedEventsFetch {
   }
 
   #startOf(kind: Kind): number {
-    const { Drivers, PositionsTakenUntil } = this.service.PersistedState;
+    const { PositionsTakenUntil } = this.service.PersistedState;
     // What was recorded before a test run is the driver's, and waits for him.
-    if (isUnderTest()) return Math.max(Drivers[0]?.Since ?? Date.now(), PositionsTakenUntil);
+    if (isUnderTest()) return Math.max(this.drivers.all[0]?.Since ?? Date.now(), PositionsTakenUntil);
     // After the clock was set back, what is recorded now seems older than what was recorded last.
     return kind === "driving" || PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
   }
 
   /** Answers whether the device has what became of them. */
   async #takeOver(kind: Kind, { events, deleteEvents }: RecordedBatch, source: NewsSource): Promise<boolean> {
-    const { service } = this;
-    const { Drivers } = service.PersistedState;
-    const isPresent = (event: RecordedEvent) =>
-      Drivers.length < 2 || driverOf(event, Drivers) === Drivers.at(-1);
-    const strayed = events.filter((event) => !isPresent(event));
+    const { drivers, service } = this;
+    // Before anything else happens: meanwhile he may log off.
+    const own = events.filter((event) => drivers.isPresent(event));
+    const strayed = events.filter((event) => !drivers.isPresent(event));
     if (kind === "positions" && strayed.length) await this.#sendInTheirNames(strayed);
 
-    for (const event of events) if (isPresent(event)) persistRecordedEvent(service, event, source);
+    for (const event of own) persistRecordedEvent(service, event, source);
     const { OnRecordedEventBatchCompleted: completed } = service;
     const { SubscriberCount } = completed;
     const answers = await completed.triggerMultiEvent(source === "Realtime");
@@ -124,20 +145,10 @@ export class RecordedEventsFetch {
     return true;
   }
 
-  /** Those that the app has sent already it may still find here. */
   async #sendInTheirNames(strayed: readonly RecordedEvent[]) {
-    const { Drivers, PositionsTakenUntil } = this.service.PersistedState;
+    const { PositionsTakenUntil } = this.service.PersistedState;
     const takenUntil = PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
-    const isNew = (event: RecordedEvent) => {
-      const driver = driverOf(event, Drivers);
-      return momentOf(event) > (driver?.IsSentByService ? driver.TakenUntil : takenUntil);
-    };
-    const waiting = positionsOf(Drivers, strayed.filter(isNew));
-    for (const event of strayed) {
-      const driver = driverOf(event, Drivers);
-      if (driver) driver.TakenUntil = Math.max(driver.TakenUntil, momentOf(event));
-    }
-    await this.#remember(strayed, waiting, takenUntil);
+    await this.#remember(strayed, this.drivers.takeOfEarlier(strayed, takenUntil), takenUntil);
   }
 
   /** Together with what becomes of them: after a restart none is missing, and none comes twice. */

@@ -1,11 +1,9 @@
 import type * as questions from "../../../lib/library/activityEngine/EventTypes";
-import { noActivity } from "../../../lib/library/activityEngine/periods";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import type { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import { ActivitiesLogonNewShiftModeOption as ShiftMode } from "../../../lib/library/session/companySettings/options";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
-import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
@@ -15,6 +13,7 @@ import type {
   INotificationSelectListOptions,
   NotificationSelectListDefinition,
 } from "../notification/NotificationSelectListDefinition";
+import { ActivityButton } from "./ActivityButton";
 import { activityText, translateActivityName } from "./activityNames";
 
 type ActivityList = NotificationSelectListDefinition<EoActivity>;
@@ -29,9 +28,8 @@ interface ShiftChoice {
 const repeatMs = 10_000;
 /** So often at most the registration hears that the driver uses his phone. */
 const signMs = 60_000;
-const buttons = () => $(".btnSelectActivity");
 
-/** Asks the driver what the registration of his hours has to know, and lets him choose what he does. */
+/** Asks the driver what the registration of his hours has to know. */
 export class ActivityController extends UIControllerBase<"ActivityController"> {
   // The dialogs that are open now, each of which there is once.
   _CurrentOperatorSelectList: NotificationSelectListDefinition<EoOperator> | null = null;
@@ -44,11 +42,12 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   _CurrentMenuSelectActivityList: ActivityList | null = null;
   _CurrentGpsDisabledNotification: NotificationMessageDef | null = null;
 
+  readonly #button = new ActivityButton(this);
   #chosenOperator: EoOperator | null = null;
   #lastShiftAnswer?: { readonly answer: questions.ContinueShiftAnswer; readonly moment: number };
 
   override async initialize(): Promise<void> {
-    const { ActivityEngine, Activities, BackgroundService, Operators, OnStopped, OnStopping } = this.Session;
+    const { ActivityEngine, Activities, BackgroundService, Operators, OnStopped } = this.Session;
     Operators.OnChanged.subscribeToEvent(this, () => this.#showNewOperators());
     Activities.OnChanged.subscribeToEvent(this, () => this.#showNewActivities());
     ActivityEngine.OnQuerySecondOperator.subscribeToEvent(this, (hasFailed) =>
@@ -63,32 +62,17 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       this.#askPreviousActivity(...period),
     );
     ActivityEngine.OnCancelCurrentNotificationQuery.subscribeToEvent(this, () => this.#withdrawQuestions());
-    ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, (activityId) =>
-      this.#showActivity(activityId),
-    );
-    this.onAny([this.Translations.OnLanguageChanged, Activities.OnChanged], () =>
-      this.#showActivity(ActivityEngine.ActivityInfo.CurrentActivityId),
-    );
-    ActivityEngine.OnStoppedDumbDetected.subscribeToEvent(this, () =>
-      buttons().toggleClass("driving-dumb", false),
-    );
-    ActivityEngine.OnDrivingDumbDetected.subscribeToEvent(this, () =>
-      buttons().toggleClass("driving-dumb", true),
-    );
     OnStopped.subscribeToEvent(this, () => {
       this.#chosenOperator = null;
     });
     BackgroundService.OnDeviceGPSEnabledChanged.subscribeToEvent(this, (isEnabled) =>
       this.#warnOfMissingLocation(isEnabled),
     );
-    OnStopping.subscribeToEvent(this, () => buttons().hide());
     const noteSign = () => this.execOnceEveryInSession("DriverTaps", signMs, () => ActivityEngine.see());
     document.addEventListener("pointerdown", noteSign);
     // He may work with his scanner alone.
     kvoUILib.Device.OnNativeBarcodeScanned.subscribeToEvent(this, noteSign);
-    buttons()
-      .on("vtap", () => this.#tapped())
-      .hide();
+    this.#button.subscribe();
     await super.initialize();
   }
 
@@ -298,20 +282,10 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     });
   }
 
-  #tapped() {
-    const isDisabled = buttons().all.some((button) => button.classList.contains("disabled"));
-    if (!isDisabled) return this.inBackground(this.#chooseActivity(), "choosing an activity");
-    kvoUILib.Notifications.showNotification({
-      headerTitle: this.Txt.ManuallySelectActivityDisabledTitle,
-      content: this.Txt.ManuallySelectActivityDisabledCaption,
-    });
-  }
-
-  /** He does something else from the moment of his tap, or ends his shift. */
-  async #chooseActivity() {
-    const { ActivityEngine } = this.Session;
-    const moment = Date.now();
-    const currentActivity = this.getActivityName(ActivityEngine.ActivityInfo.CurrentActivityId);
+  /** Nothing where he goes on with the same. */
+  async askWhatNext(): Promise<EoActivity | "endOfShift" | undefined> {
+    const { ActivityInfo } = this.Session.ActivityEngine;
+    const currentActivity = this.getActivityName(ActivityInfo.CurrentActivityId);
     const list = this.#listActivities({
       headerTitle: this.Txt.ManuallySelectActivityCaption,
       title: fillText(this.Txt.ManuallySelectActivityTitle, { currentActivity }),
@@ -319,39 +293,15 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       cancelCaption: this.Txt.ManuallySelectActivityCancel,
     });
     const chosen = list.answer();
-    const ended = new Promise<"ended">((resolve) => list.cancelled(() => resolve("ended")));
-    const answer = this.#show("_CurrentMenuSelectActivityList", list, Promise.race([chosen, ended]));
-    this.#markButtons(true);
-    const activity = await answer.finally(() => {
-      // A second tap has opened the list anew.
-      if (!this._CurrentMenuSelectActivityList) this.#markButtons(false);
+    const ended = new Promise<"endOfShift">((resolve) => list.cancelled(() => resolve("endOfShift")));
+    return this.#show("_CurrentMenuSelectActivityList", list, Promise.race([chosen, ended]));
+  }
+
+  tellThatHeCantChoose() {
+    kvoUILib.Notifications.showNotification({
+      headerTitle: this.Txt.ManuallySelectActivityDisabledTitle,
+      content: this.Txt.ManuallySelectActivityDisabledCaption,
     });
-    if (activity === "ended") this.#endShift(moment);
-    else if (activity) ActivityEngine.setManualChosenActivity(activity.Id, moment);
-  }
-
-  #markButtons(isChoosing: boolean) {
-    const { $Buttons } = kvoUILib.getPageController(kvoUILib.CurrentPage);
-    $Buttons.toggleClass("ui-btn-active", !isChoosing);
-    buttons().toggleClass("ui-btn-active", isChoosing);
-  }
-
-  #endShift(moment: number) {
-    this.log("EndOfShift, changing page to login");
-    kvoUILib.CurrentPage = "login";
-    this.Session.ActivityEngine.setManualChosenActivity(noActivity, moment);
-  }
-
-  #showActivity(activityId: number) {
-    const isDriving = this.Session.Activities.Items.some(({ Id, Driving }) => Id === activityId && Driving);
-    for (const { classList } of buttons()) {
-      for (const name of [...classList]) if (name.startsWith("ActivityId")) classList.remove(name);
-      classList.add(`ActivityId${activityId}`);
-      classList.toggle("driving", isDriving);
-    }
-    // Until he has said how his shift begins there is none.
-    const name = activityId === 0 ? "" : this.getActivityName(activityId);
-    $("#primaryButtons .btnSelectActivity > .caption").text(name);
   }
 
   // What changes around an open dialog

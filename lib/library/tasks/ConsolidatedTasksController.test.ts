@@ -7,6 +7,7 @@ import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
 import { EoPacking } from "../lookupTables/EoPacking";
+import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { type EoQVStorePod, StorePodTaskState } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
@@ -570,6 +571,22 @@ describe("completing a stop", () => {
     found(null);
     await completion;
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 3, StartedTaskId: 3 });
+  });
+
+  test("keeps no break from ending as soon as the driver drives, though the phone still looks for the stop's place", async () => {
+    const { stops, receive, start, found, task } = await finishing();
+    await receive(holding(1, box(1)), { TaskId: 2 }, { TaskId: 3, TaskTypeIdEx: TaskTypesIdEx.rest });
+    await start(3);
+    stops.Current = stops.byTaskId(1);
+    const completion = stops.completeCurrentConsolidatedTask();
+    const drivesAt = new Date(2027, 2, 1, 13).getTime();
+    const ended = [stops.endBreaks(drivesAt), stops.endBreaks(drivesAt)];
+    await settle(5000);
+    found(null);
+    await completion;
+    expect((await Promise.all(ended)).map((rests) => rests.map(({ TaskId }) => TaskId))).toEqual([[3], []]);
+    expect([1, 2, 3].map((id) => task(id).IsCompleted)).toEqual([true, true, true]);
+    expect(Date.parse(task(3).Details.Completion.DateTimeEnd)).toBe(drivesAt);
   });
 
   test("isn't held up by a logoff, nor lost with it", async () => {

@@ -17,6 +17,9 @@ import { emptyWorkingCopy } from "./workingCopy";
 
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
+  /** Settles when the stop that was completed last is done, or stays open. */
+  #completion: Promise<void> = Promise.resolve();
+
   override async initialize(): Promise<void> {
     await super.initialize();
     const { Tasks, Rides, OnStopRequested, ActivityEngine } = this.Session;
@@ -156,17 +159,28 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
    * off. Gives those that have ended.
    */
   async endBreaks(moment: number): Promise<EoConsolidatedTask[]> {
-    const ended = this.Items.filter((stop) => hasBegunBreak(stop, moment));
-    for (const stop of ended) {
+    const { State } = this.Session;
+    const ended: EoConsolidatedTask[] = [];
+    for (const { TaskId } of this.Items.filter((stop) => hasBegunBreak(stop, moment))) {
+      // The phone may still look for the place of a stop that he completed just before.
+      while (this.completing.size) await this.#completion;
+      const stop = State.IsOver ? null : this.byTaskId(TaskId);
+      if (!stop || !hasBegunBreak(stop, moment)) continue;
       this.#requireWork();
-      if (this.completing.size) throw new KVOError("Another stop is being completed");
       stop.Storage.Completion.DateTimeEnd = unixTimestampToISODate(moment);
       await this.#complete(stop);
+      ended.push(stop);
     }
     return ended;
   }
 
-  async #complete(stop: EoConsolidatedTask): Promise<void> {
+  #complete(stop: EoConsolidatedTask): Promise<void> {
+    const completion = this.#completeAlone(stop);
+    this.#completion = completion.catch(() => {});
+    return completion;
+  }
+
+  async #completeAlone(stop: EoConsolidatedTask): Promise<void> {
     const now = Date.now();
     this.#requireSoundCopies(stop);
     const { Pictures, State } = this.Session;

@@ -363,21 +363,24 @@ test("a driver works at one stop at a time, and is asked before he leaves it for
   expect([started(), driver.sees()]).toEqual([[2], "taskForm: Finish"]);
 });
 
-test("whoever drives has ended his break, and stays at the next stop where he looks at that", async () => {
-  await driver.receive({ TaskId: 1, TaskTypeIdEx: TaskTypesIdEx.break }, { TaskId: 2, TaskTypeId: 2 });
-  await driver.open(1);
-  await driver.goOn();
-  await driver.goOn();
-  await driver.open(2);
-  const page = driver.sees();
-  const { OnNewRealtimeDrivingSmartStateChange } = driver.session.Location;
-  OnNewRealtimeDrivingSmartStateChange.triggerEvent("STOPPED", Date.now());
-  await settle(200);
-  expect(driver.task(1).IsCompleted).toBe(false);
-  OnNewRealtimeDrivingSmartStateChange.triggerEvent("DRIVING", Date.now());
-  await settle(200);
-  expect([driver.task(1).IsCompleted, driver.sees()]).toEqual([true, page]);
-});
+test.each([
+  { looksAt: 1, page: "tasks" },
+  { looksAt: 2, page: "taskDetails" },
+])(
+  "whoever drives has ended his break, and stays where he looks, unless that is the break ($looksAt)",
+  async ({ looksAt, page }) => {
+    await driver.receive({ TaskId: 1, TaskTypeIdEx: TaskTypesIdEx.break }, { TaskId: 2, TaskTypeId: 2 });
+    await driver.start(1);
+    await driver.open(looksAt);
+    const { OnNewRealtimeDrivingSmartStateChange } = driver.session.Location;
+    OnNewRealtimeDrivingSmartStateChange.triggerEvent("STOPPED", Date.now());
+    await settle(200);
+    expect(driver.task(1).IsCompleted).toBe(false);
+    OnNewRealtimeDrivingSmartStateChange.triggerEvent("DRIVING", Date.now());
+    await settle(200);
+    expect([driver.task(1).IsCompleted, driver.shell.CurrentPage]).toEqual([true, page]);
+  },
+);
 
 test.each<[rule: ScanContinueWhileIncompleteOption, reads: string, isLeft: boolean]>([
   [ScanContinueWhileIncompleteOption.Disallow, "Scan goods: Attention!", false],

@@ -3,7 +3,6 @@ import type { Logger } from "../../../../lib/base/ILogging";
 import type { SmartDrivingState } from "../../../../lib/library/location/SmartDrivingState";
 import { kvoUILib } from "../../../kvoUILib";
 import type { TaskController } from "../TaskController";
-import { isAtStartedStop } from "./stopReader";
 
 type Workflow = Logger & Pick<TaskController, "Session" | "inBackground" | "rescheduleTimerInSession">;
 
@@ -16,18 +15,16 @@ export function followRide(task: Workflow) {
   });
 }
 
-/** Whoever drives has ended his break. He stays where he looks, unless that is the break. */
+/** Whoever drives has ended his break. */
 export function endBreakAtDeparture(task: Workflow) {
   const { ConsolidatedTasks, Location, Questionnaires } = task.Session;
   const end = async (state: SmartDrivingState, moment: number) => {
     if (state !== "DRIVING") return;
-    const isAtStop = isAtStartedStop(task.Session);
     const ended = await ConsolidatedTasks.endBreaks(moment);
     for (const { TaskId } of ended) {
       // His answers can't keep him there any more.
       task.inBackground(Questionnaires.triggerHook(["Task", "FinishTask"], { TaskId }));
     }
-    if (ended.length && isAtStop && !ConsolidatedTasks.HaveCurrentStartedTask) kvoUILib.CurrentPage = "tasks";
   };
   const follow = (state: SmartDrivingState, moment: number) =>
     task.inBackground(end(state, moment), "the end of a break");

@@ -112,6 +112,14 @@ describe("the list", () => {
     expect(silent.updates[0]).toMatchObject({ task: first, visibleChanges: [] });
   });
 
+  test("the driver is told of a consignment note in place of another, which he may have signed, and of no first one", () => {
+    const told = ["FD-1", "FD-1", "FD-2"].map((TransFollowFreightDocumentId) => {
+      const { updates } = merge(tasks, [delivery(1, { TransFollowFreightDocumentId }), delivery(2)]);
+      return updates.find(({ task }) => task === first)?.visibleChanges;
+    });
+    expect(told).toEqual([[], undefined, ["TransFollowFreightDocumentId"]]);
+  });
+
   test("a withdrawn task leaves the list once nothing of it waits to be sent", () => {
     first.RM_StorePod.IsDirty = true;
     const kept = merge(tasks, []);

@@ -41,6 +41,7 @@ export function taskHasVisibleChanges(
   ignored: readonly string[] = [],
 ): string[] {
   const changed = visibleTaskFields.filter((name) => !ignored.includes(name) && differs(before, after, name));
+  if (isNoteReplaced(before, after)) changed.push("TransFollowFreightDocumentId");
   for (const name of changed) {
     debugLog(
       "TASK_CHANGED",
@@ -48,6 +49,12 @@ export function taskHasVisibleChanges(
     );
   }
   return changed;
+}
+
+/** He may have signed the one before, and has to sign anew. */
+function isNoteReplaced(before: EoTaskDetails, after: EoTaskDetails): boolean {
+  const [old, updated] = [before, after].map((details) => details.TransFollowFreightDocumentId);
+  return Boolean(old && updated) && old !== updated;
 }
 
 export function goodHasVisibleChanges(before: EoTaskGood, after: EoTaskGood): boolean {

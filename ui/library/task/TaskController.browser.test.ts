@@ -306,6 +306,16 @@ test("two taps where one was meant do one thing", async () => {
   expect(driver.sees()).toBe("taskDetails: Arrival (unknown)");
 });
 
+test("a tap on the button of the page that shows already leaves the way back to the list as it is", async () => {
+  await driver.receive({ TaskId: 1 });
+  for (const button of [".btnStateInfo", ".btnChat", ".btnTasks", "#liTask_1 .tapbutton"]) {
+    await driver.tap(button);
+  }
+  await driver.tap("#taskDetails .btnTaskDetails");
+  await driver.tap(".btnPrevious");
+  expect(driver.shell.CurrentPage).toBe("tasks");
+});
+
 test("a driver who has left his stop gets back to it, also after a restart, or ends it there", async () => {
   const bar = () => $("#continueTaskHeaderBar.visible .content").all[0]?.textContent;
   await work();

@@ -220,6 +220,8 @@ export class TaskController extends UIControllerBase<"TaskController"> {
 
   /** The way back from the page leads past the present one, unless the driver works on the stop. */
   gotoPageWithoutHistoryIfTaskNotStarted(page: PageName) {
+    // He leaves no page, and the list from which he came would drop out of the way back.
+    if (page === kvoUILib.CurrentPage) return;
     if (this.Session.ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) kvoUILib.CurrentPage = page;
     else kvoUILib.SetCurrentPageWithoutHistory(page);
   }

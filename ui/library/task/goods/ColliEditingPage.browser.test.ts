@@ -53,6 +53,13 @@ test("a good is packed in something else, and back in what it was", async () => 
   expect(summary()).toEqual(["1 × (unnamed)", "7 × Box"]);
 });
 
+test("a question about a good goes when the office withdraws its stop", async () => {
+  await driver.tap("#colloT1_10 .colloDropdown");
+  await driver.receive({ TaskId: 3 });
+  await settle(100);
+  expect(driver.reads()).toBe("Task lifted");
+});
+
 test.each([
   ["Crate", "Pallet", ["Pallet", "Box"]],
   ["Crate", "Crate", ["Box"]],

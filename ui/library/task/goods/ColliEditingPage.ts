@@ -11,11 +11,13 @@ import { generateTaskIconHtml } from "../../../helpers/htmlGenerator";
 import { stepper } from "../../../helpers/stepper";
 import { kvoUILib } from "../../../kvoUILib";
 import { moneyButton } from "../TaskInfoHtml";
+import { StopQuestions } from "../workflow/StopQuestions";
 
 /** Where the driver corrects how many parts his goods have, and what they are packed in. */
 export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
   /** 0 for all goods of the stop. */
   #oneGoodId = 0;
+  readonly #questions = new StopQuestions(this.Session);
 
   override async initialize(): Promise<void> {
     this.Session.Packing.OnChanged.subscribeToEvent(this, () => this.redraw());
@@ -40,6 +42,7 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
 
   override cleanupPage() {
     this.#oneGoodId = 0;
+    this.#questions.takeBack();
     $("#colloEditingContent").render(nothing);
   }
 
@@ -140,7 +143,7 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
       collection,
       columnPropertyNames: ["Name"],
     });
-    const chosen = await list.answer();
+    const chosen = await this.#questions.ask(list);
     if (chosen) change({ Packing: chosen.Name });
   }
 

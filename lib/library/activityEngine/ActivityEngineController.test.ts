@@ -351,6 +351,22 @@ test("who leaves a started stop for something else may choose again what he does
   expect(ActivityEngine.SelectActivityEnabled).toBe(true);
 });
 
+test("who works at a stop that the office withdraws has ended that work, and may choose again what he does", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  const { ActivityEngine, ConsolidatedTasks, Tasks } = driver.session;
+  const stop = ConsolidatedTasks.Items.find(({ FirstTask }) => FirstTask.IsLoadTask);
+  await ConsolidatedTasks.acceptConsolidatedTask(stop?.TaskId ?? 0);
+  await ConsolidatedTasks.startCurrentConsolidatedTask(true);
+  await driver.does("loading", 5);
+  const plan = driver.company.Tasks.clone();
+  plan.Tasks.Items = plan.Tasks.Items.filter(({ TaskId }) => TaskId !== stop?.TaskId);
+  await Tasks.processChangedTasks(plan);
+  await driver.does("waiting", 5);
+  expect(driver.hours).toEqual(driver.ownHours);
+  expect(ActivityEngine.SelectActivityEnabled).toBe(true);
+});
+
 test("who wakes up his phone is asked at once what he has done since his stop", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.worksAtStop("loading", 5);

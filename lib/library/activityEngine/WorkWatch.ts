@@ -48,6 +48,7 @@ export class WorkWatch {
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(engine, (stop) => this.#startTask(stop));
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, (stop) => this.#completeTask(stop));
     ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) => this.#cancelTask(stop));
+    ConsolidatedTasks.OnTaskDeleted.subscribeToEvent(engine, (stop) => void this.#withdrawTask(stop));
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
       if (engine.isOperational) this.hours.changeRide();
     });
@@ -130,6 +131,14 @@ export class WorkWatch {
     if (running.isExplicit && !engine.Session.Location.DrivingDumb) this.notice.stands();
     if (running.isExplicit || !changes.isActivityOf(engine.Session, running, stop)) return;
     this.#endTask("User cancels a task");
+  }
+
+  /** What the office withdraws while he works there he has left as well. */
+  async #withdrawTask(stop: EoConsolidatedTask) {
+    if (!stop.IsStarted || stop.IsCompleted) return;
+    // Until the new list is taken over it counts as started.
+    await null;
+    if (!this.engine.Session.ConsolidatedTasks.HaveCurrentStartedTask) this.#cancelTask(stop);
   }
 
   #completeTask(stop: EoConsolidatedTask) {

@@ -13,6 +13,11 @@ export class Barcode {
     return !!this.value;
   }
 
+  /** As it stands on most labels, whatever keys the driver has typed. */
+  get inCapitals(): Barcode {
+    return new Barcode(this.value?.toUpperCase());
+  }
+
   matches(other: Barcode | string): boolean {
     const { isValid, value } = isBarcode(other) ? other : new Barcode(other);
     return isValid && value === this.value;

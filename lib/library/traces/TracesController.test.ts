@@ -291,6 +291,16 @@ test("of goods with one barcode each is scanned in its turn", async () => {
   expect(scanned).toEqual([10, 20, 10]);
 });
 
+test("a barcode is found also when the driver types it in small letters, but first the good that has just this one", async () => {
+  const { traces, task } = await scanning();
+  const [first, second] = task(1).Goods.Items;
+  const find = (typed: string) => traces.findGoodForScannedBarcode(typed).good;
+  Object.assign(first ?? {}, { Barcode: "Bc7" });
+  expect([find("bc7"), find("zqg0000000010")]).toEqual([first, first]);
+  Object.assign(second ?? {}, { Barcode: "bc7" });
+  expect([find("Bc7"), find("bc7")]).toEqual([first, second]);
+});
+
 test("scans without a text are never taken for one another", async () => {
   const { traces, stored } = await scanning();
   await traces.addScannedBarcode("", 1);

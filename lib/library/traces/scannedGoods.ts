@@ -3,7 +3,7 @@ import type { EoTraceType } from "../lookupTables/EoTraceType";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTask } from "../tasks/EoTask";
 import { EoTaskGood, EoTaskGoodUpdateState } from "../tasks/EoTaskGood";
-import type { Barcode } from "./Barcode";
+import { Barcode } from "./Barcode";
 
 export interface FoundGood {
   good: EoTaskGood | null;
@@ -19,10 +19,7 @@ export function findGood(
   barcode: Barcode,
   typesOfScanned: readonly EoTraceType[],
 ): FoundGood {
-  const isSought = (good: EoTaskGood) => barcode.matches(good.Barcode) || barcode.matchesGood(good.GoodId);
-  const found = stop.Tasks.flatMap((subTask) =>
-    subTask.Goods.Items.filter(isSought).map((good) => ({ good, subTask })),
-  );
+  const found = goodsWith(barcode, stop);
   const scanned = found.length > 1 ? stop.goodsWithTraceType(...typesOfScanned) : [];
   const next =
     found.find(({ good }) => !scanned.includes(good)) ??
@@ -30,6 +27,18 @@ export function findGood(
     found.find(({ good }) => !stop.hasScanned(good.GoodId)) ??
     found[0];
   return { good: null, subTask: null, ...next, taskIdsConsolidated: taskIdsOf(stop) };
+}
+
+/** Capitals count only where they tell goods apart: typed by hand, a barcode often has none. */
+function goodsWith(barcode: Barcode, { Tasks }: EoConsolidatedTask) {
+  const goods = Tasks.flatMap((subTask) => subTask.Goods.Items.map((good) => ({ good, subTask })));
+  const exact = goods.filter(({ good }) => barcode.matches(good.Barcode) || barcode.matchesGood(good.GoodId));
+  if (exact.length) return exact;
+  const { inCapitals } = barcode;
+  return goods.filter(
+    ({ good }) =>
+      inCapitals.matches(new Barcode(good.Barcode).inCapitals) || inCapitals.matchesGood(good.GoodId),
+  );
 }
 
 export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: EoTraceType) {

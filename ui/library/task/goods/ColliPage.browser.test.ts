@@ -180,6 +180,7 @@ test.each<[where: string, setUp: () => void, heard: string, sent: number]>([
     for (const code of ["B10", "B10", "B20", "B20"]) await read(code);
     expect([seen(), progress()]).toEqual([["B10 Scanned", "B20 Scanned*", "B30 No trace yet"], "2 / 3"]);
     await read("B30");
+    expect($("#taskColliBarcode[placeholder=Scanned]").length).toBe(1);
     expect([progress(), driver.shell.Task.collectTaskStateInfo()?.haveScans]).toEqual(["3 / 3", true]);
     driver.shell.CurrentPage = "tasks";
     await settle(500);

@@ -23,7 +23,10 @@ export class ScanField {
   #leading = new AbortController();
 
   constructor(
-    private readonly page: Pick<ColliPage, "Session" | "Showing" | "Txt" | "rescheduleTimerInSession">,
+    private readonly page: Pick<
+      ColliPage,
+      "Session" | "Showing" | "Txt" | "availableTraceTypes" | "rescheduleTimerInSession"
+    >,
     private readonly take: (barcode: Barcode) => void,
   ) {}
 
@@ -88,11 +91,17 @@ export class ScanField {
   mark(result: ColliScanResult) {
     const $field = $("#taskColliScan").setClasses(`${look} flash-${result}`);
     for (const field of $field) flash(field);
-    this.#input.placeholder = this.page.Txt[words[result]];
+    this.#input.placeholder = this.page.Txt[this.#wordFor(result)];
     this.page.rescheduleTimerInSession("removeFlashClass", markMs, () => {
       $field.setClasses(look);
       this.showHint();
     });
+  }
+
+  /** Where the company gives scans no results, nothing is left to say of a good that was scanned. */
+  #wordFor(result: ColliScanResult) {
+    const isOnlyNoted = result === "foundButNoTrace" && !this.page.availableTraceTypes.length;
+    return isOnlyNoted ? words.newTrace : words[result];
   }
 
   #lead({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {

@@ -25,7 +25,6 @@ const redrawTimer = "redraw";
 export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UIControllerBase<Group> {
   protected readonly declaration = pageOf(this.ControllerName);
   readonly PageName = this.declaration.name;
-  #hasVisibleChanges = false;
 
   // Asked at every page change, so that a page may decide by what it shows.
 
@@ -78,18 +77,15 @@ export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UI
   }
 
   /** What a page does at an event: if it shows, it is drawn anew, once for all that happens in one turn. */
-  redraw(hasVisibleChanges = true) {
+  redraw() {
     if (!this.Showing) return;
-    this.#hasVisibleChanges ||= hasVisibleChanges;
     this.rescheduleTimer(redrawTimer, 0, () => {
-      const isVisible = this.#hasVisibleChanges;
-      this.#hasVisibleChanges = false;
-      if (this.Showing) this.setupPage(false, isVisible);
+      if (this.Showing) this.setupPage(false);
     });
   }
 
   /** Answers whether to draw the page now. With a page change it is not visible yet. */
-  setupPage(onPageChange: boolean, _hasVisibleChanges = true): boolean {
+  setupPage(onPageChange: boolean): boolean {
     void kvoUILib.Device.updateColorThemeDarkOrLight();
     return onPageChange || this.Showing;
   }

@@ -26,21 +26,21 @@ test("a page of the current stop follows it, once for all that happens in one tu
   current = stop(true);
   shell.CurrentPage = "signature";
   const draw = vi.spyOn(shell.PageSignature, "setupPage");
+  // Also for what he isn't told, such as a good that the office adds.
   OnCurrentTaskChanged.triggerEvent(current, []);
-  await vi.waitFor(() => expect(draw.mock.calls).toEqual([[false, false]]));
+  await vi.waitFor(() => expect(draw).toHaveBeenCalledTimes(1));
   OnCurrentTaskChanged.triggerEvent(current, ["Name"]);
   current = stop(true);
-  OnCurrentTaskAssignmentChanged.triggerEvent(true, false);
-  await vi.waitFor(() => expect(draw.mock.lastCall).toEqual([false, true]));
-  expect(draw).toHaveBeenCalledTimes(2);
+  OnCurrentTaskAssignmentChanged.triggerEvent(true);
+  await vi.waitFor(() => expect(draw).toHaveBeenCalledTimes(2));
   expect(shell.PageSignature.Task()).toBe(current);
 
   // Nothing can be signed before the stop has begun.
   current = stop(false);
-  OnCurrentTaskAssignmentChanged.triggerEvent(true, true);
+  OnCurrentTaskAssignmentChanged.triggerEvent(true);
   expect(shell.CurrentPage).toBe("taskDetails");
   current = null;
-  OnCurrentTaskAssignmentChanged.triggerEvent(true, true);
+  OnCurrentTaskAssignmentChanged.triggerEvent(true);
   expect(shell.CurrentPage).toBe("tasks");
 });
 

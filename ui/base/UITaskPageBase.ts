@@ -5,22 +5,15 @@ import { UIPageBase } from "./UIPageBase";
 
 /** The base of the pages that show the current stop. They follow it, and make room when it is gone. */
 export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extends UIPageBase<Group> {
-  #task: EoConsolidatedTask | null = null;
-
   override async initialize(): Promise<void> {
     const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged } = this.Session.ConsolidatedTasks;
-    OnCurrentTaskAssignmentChanged.subscribeToEvent(this, (_userInitiated, hasVisibleChanges = true) =>
-      this.#followCurrentTask(hasVisibleChanges),
-    );
-    OnCurrentTaskChanged.subscribeToEvent(this, (_task, visibleChanges) => {
-      if (this.Showing) this.#followCurrentTask(visibleChanges.length > 0);
-    });
+    this.onAny([OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged], () => this.#followCurrentTask());
     await super.initialize();
   }
 
   /** The stop that the page works on. */
   Task(): EoConsolidatedTask | null {
-    return this.#task;
+    return this.Session.ConsolidatedTasks.Current ?? null;
   }
 
   /** Stores what the driver has entered but not yet confirmed. */
@@ -32,33 +25,20 @@ export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extend
 
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
-    if (!this.#canShow()) {
-      kvoUILib.CurrentPage = "tasks";
-      return false;
-    }
-    this.#task = this.#currentTask;
-    return true;
+    if (this.#canShow()) return true;
+    kvoUILib.CurrentPage = "tasks";
+    return false;
   }
 
-  /** Pages that clean up for themselves don't call this. */
-  override cleanupPage() {
-    if (!this.#currentTask) kvoUILib.CurrentPage = "tasks";
-  }
-
-  #followCurrentTask(hasVisibleChanges: boolean) {
-    this.#task = this.#currentTask;
+  #followCurrentTask() {
     if (!this.Showing) return;
-    if (!this.#task) kvoUILib.CurrentPage = "tasks";
+    if (!this.Task()) kvoUILib.CurrentPage = "tasks";
     else if (!this.#canShow()) kvoUILib.CurrentPage = "taskDetails";
-    else this.redraw(hasVisibleChanges);
-  }
-
-  get #currentTask(): EoConsolidatedTask | null {
-    return this.Session.ConsolidatedTasks.Current ?? null;
+    else this.redraw();
   }
 
   #canShow(): boolean {
-    const task = this.#currentTask;
+    const task = this.Task();
     return task !== null && (task.IsStarted || this.declaration.ofStop !== "started");
   }
 }

@@ -71,7 +71,6 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     this.redraw();
   }
 
-  // Also for changes of which nobody tells the driver: the goods that the office adds are such.
   override setupPage(onPageChange: boolean): boolean {
     if (!super.setupPage(onPageChange)) return false;
     if (onPageChange) {

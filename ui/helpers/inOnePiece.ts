@@ -1,7 +1,8 @@
 import type { TemplateResult } from "lit-html";
 
 interface Joint {
-  readonly strings: readonly TemplateStringsArray[];
+  /** By the place of each value, what is fixed in the template that stands there. */
+  readonly inner: readonly (TemplateStringsArray | undefined)[];
   readonly joined: TemplateStringsArray;
 }
 
@@ -12,10 +13,10 @@ const joints = new WeakMap<TemplateStringsArray, Joint>();
  * built alike. Where a row is built in another way than before, it is made anew.
  */
 export function inOnePiece({ strings, values, ...result }: TemplateResult): TemplateResult {
-  const inner = values.filter(isTemplate);
+  const inner = values.map((value) => (isTemplate(value) ? value.strings : undefined));
   let joint = joints.get(strings);
-  if (!joint || inner.some((template, i) => template.strings !== joint?.strings[i])) {
-    joint = { strings: inner.map((template) => template.strings), joined: join(strings, values) };
+  if (!joint || inner.some((fixed, place) => fixed !== joint?.inner[place])) {
+    joint = { inner, joined: join(strings, values) };
     joints.set(strings, joint);
   }
   const flat = values.flatMap((value) => (isTemplate(value) ? value.values : [value]));

@@ -180,6 +180,22 @@ test("while the lookup fails a driver whose password the device may not keep log
   expect([session.SessionDataLoaded, session.User.Item.LastRuzUtcTimestamp]).toEqual([true, lookedUpAt]);
 });
 
+test("hosts that the lookup names while an older one is tried come in their order", async () => {
+  await logOn(session);
+  session.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+  await session.CompanySettings.persistSessionData();
+  await logOff();
+  void session.start("1001", "jan", "secret");
+  await settle();
+  lookupFails();
+  lookupFinds(host("a"), host("b"), host("c"));
+  const tried = [1, 2, 3, 4].map(() => {
+    everyWayFails();
+    return hostOfLink();
+  });
+  expect(tried).toEqual(["a", "b", "c", "a"]);
+});
+
 test("a company that begins to demand TLS has its hosts looked up anew, and the same server goes on", async () => {
   session.Quorva.QuorvaHost = host("of an earlier driver");
   await logOn(session);

@@ -103,9 +103,12 @@ const isConnectedTo = (link: HostSession["Quorva"], { Host, HttpPort }: EoQuorva
 
 /** The user has no record yet that could keep the hosts. */
 function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[], HasOldHosts = false) {
-  Object.assign(session.State, { FirstLoginHosts: hosts, FirstLoginFailures: 0, HasOldHosts });
+  const { State, Quorva } = session;
+  // A link that already tries another host comes to the first of these when that one fails.
+  const FirstLoginFailures = Quorva.TransportStarted ? -1 : 0;
+  Object.assign(State, { FirstLoginHosts: hosts, FirstLoginFailures, HasOldHosts });
   const [host] = hosts;
-  if (host && !session.Quorva.TransportStarted) login(session, host);
+  if (host && !Quorva.TransportStarted) login(session, host);
 }
 
 /** The server has accepted the user: his next login begins at the host on which this one succeeded. */
@@ -114,7 +117,7 @@ export function keepFirstLoginHosts(session: HostSession) {
   const { FirstLoginHosts, FirstLoginFailures, HasOldHosts } = State;
   if (!FirstLoginHosts.length || HasOldHosts) return;
   User.updateRuzCacheProperties([...FirstLoginHosts]);
-  User.setLastUsedRuzHostIdx(FirstLoginFailures % FirstLoginHosts.length);
+  User.setLastUsedRuzHostIdx(Math.max(0, FirstLoginFailures) % FirstLoginHosts.length);
   State.FirstLoginHosts = [];
   storeUser(session);
 }

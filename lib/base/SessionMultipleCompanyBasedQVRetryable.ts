@@ -201,10 +201,10 @@ export class SessionMultipleCompanyBasedQVRetryable<
     void orLater(this.deleteItems([item]));
   }
 
-  /** What the office lacks of these users stays. */
-  async forgetSentOf(userIds: readonly number[]): Promise<void> {
+  /** What the office lacks of them stays. */
+  async forgetSentOf(isFormerUser: (userId: number) => boolean): Promise<void> {
     const others = this.#otherCompanyUsersItems ?? [];
-    const sent = others.filter((item) => userIds.includes(item.UserId) && !item.HasUnsentChanges);
+    const sent = others.filter((item) => isFormerUser(item.UserId) && !item.HasUnsentChanges);
     if (!sent.length) return;
     this.#otherCompanyUsersItems = others.filter((item) => !sent.includes(item));
     await this.deleteItems(sent);

@@ -15,10 +15,16 @@ test("once a day what has grown old goes; of a driver who has left only what the
   await logOn(session);
   const { Chat, CompanySettings, Users } = session;
   CompanySettings.Item.VersionKarvo = "2055.4.99.#0";
-  const lastSeen = { here: Date.now() - 20 * dayMs, gone: Date.now() - 27 * dayMs, unnoted: 0 };
+  const lastSeen = {
+    here: Date.now() - 20 * dayMs,
+    gone: Date.now() - 27 * dayMs,
+    unnoted: 0,
+    deleted: Date.now(),
+  };
   for (const [name, LastServerActivityTimestamp] of Object.entries(lastSeen)) {
     const user = make(EoUser, { Username: name, LastServerActivityTimestamp });
     await store.persistObject(user);
+    if (name === "deleted") await store.deleteObject(user.clone());
     const text = { CompanyId: CompanySettings.Item.Id, UserId: user.Id };
     const unsent = EoChatMessage.new({ ...text, ChatMessage: `${name}, unsent` });
     unsent.RM_ChatMessageSend.IsDirty = true;
@@ -28,7 +34,7 @@ test("once a day what has grown old goes; of a driver who has left only what the
   const texts = () => store.rows(EoChatMessage).map(({ ChatMessage }) => ChatMessage);
 
   await settle(60_000);
-  expect([upkeep.mock.calls.length, texts().length]).toEqual([1, 6]);
+  expect([upkeep.mock.calls.length, texts().length]).toEqual([1, 7]);
   for (let day = 1; day <= 2; day++) {
     // The phone slept: its timers stood still.
     vi.setSystemTime(Date.now() + dayMs);
@@ -37,7 +43,7 @@ test("once a day what has grown old goes; of a driver who has left only what the
     expect(upkeep).toHaveBeenCalledTimes(1 + day);
   }
   const ofOthers = ["here, unsent", "here, sent", "unnoted, unsent", "unnoted, sent"];
-  expect(texts().toSorted()).toEqual([...ofOthers, "gone, unsent"].toSorted());
+  expect(texts().toSorted()).toEqual([...ofOthers, "gone, unsent", "deleted, unsent"].toSorted());
   void session.stop();
   await settle();
   vi.useRealTimers();

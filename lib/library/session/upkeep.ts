@@ -5,8 +5,6 @@ import { dayMs } from "../../helpers/dates";
 import type { SessionController } from "./SessionController";
 
 const untilStopsShowMs = 10_000;
-/** A driver who hasn't been seen for so long works with another phone. */
-const goneMs = 28 * dayMs;
 
 export function keepUp(session: SessionController) {
   let done = 0;
@@ -24,14 +22,9 @@ export function keepUp(session: SessionController) {
   session.OnUpkeep.subscribeToEvent(session, () => forgetFormerDrivers(session));
 }
 
-function forgetFormerDrivers({ AllControllers, Users, User }: SessionController) {
-  // A full phone may not have noted when it saw somebody, who then isn't known to be gone.
-  const gone = Users.Items.filter(
-    ({ Id, LastServerActivityTimestamp: seen }) =>
-      Id !== User.Item.Id && seen > 0 && Date.now() - seen > goneMs,
-  );
-  const ids = gone.map(({ Id }) => Id);
+function forgetFormerDrivers({ AllControllers, Users }: SessionController) {
   for (const queue of AllControllers) {
-    if (queue instanceof SessionMultipleCompanyBasedQVRetryable) void orLater(queue.forgetSentOf(ids));
+    if (queue instanceof SessionMultipleCompanyBasedQVRetryable)
+      void orLater(queue.forgetSentOf((userId) => Users.hasLeft(userId)));
   }
 }

@@ -1,9 +1,12 @@
 import { SessionMultiplePersistedEntity } from "../../../base/SessionMultiplePersistedEntity";
+import { dayMs } from "../../../helpers/dates";
 import { RememberPasswordOption } from "../companySettings/options";
 import { whenSettingsChange } from "../companySettings/whenSettingsChange";
 import { EoUser } from "./EoUser";
 import { EoUsersState } from "./EoUsersState";
 import type { UserSession } from "./UserSession";
+
+const goneMs = 28 * dayMs;
 
 /**
  * Keeps all users of this device, whoever is logged in; a logoff changes nothing. The entry of the current user is a
@@ -48,6 +51,17 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
   LookupIsLastCompanyUserByUserId(userId: number): boolean {
     const companyId = this.ByUserId(userId)?.CompanyLoginId;
     return !this.Items.some((user) => user.Id !== userId && user.CompanyLoginId === companyId);
+  }
+
+  /** Whether he was deleted from this device, or works with another one. */
+  hasLeft(userId: number): boolean {
+    // Whom the store could not name is no stranger.
+    if (this.lacksRows) return false;
+    const user = this.ByUserId(userId);
+    if (!user) return true;
+    // A full phone may not have noted when it saw somebody, who then isn't known to be gone.
+    const { LastServerActivityTimestamp: seen } = user;
+    return seen > 0 && Date.now() - seen > goneMs;
   }
 
   /** Brings the user's entry in step with his record. */

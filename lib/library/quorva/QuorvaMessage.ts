@@ -16,7 +16,7 @@ export class QuorvaMessage {
   constructor(message: unknown) {
     if (Array.isArray(message)) {
       if (message.length === 1 && typeof message[0] === "string") this.rawContent = message[0];
-    } else if (isEntity(message)) this.quorvaEntity = message;
+    } else if (isEntity(message)) this.quorvaEntity = withNumberAsId(message);
   }
 
   get isValidResponse(): boolean {
@@ -35,3 +35,7 @@ function isEntity(message: unknown): message is ServerEntity {
   const type = (message as Partial<ServerEntity> | null)?.type;
   return typeof type === "string" && type !== "";
 }
+
+/** By it an answer finds its request; a server may write it as a text. */
+const withNumberAsId = (message: ServerEntity): ServerEntity =>
+  typeof message.Id === "string" ? { ...message, Id: Number(message.Id) } : message;

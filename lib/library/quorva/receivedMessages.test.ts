@@ -6,6 +6,8 @@ import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import { EoQVResponseQuestionnaires } from "../questionnaires/EoQVResponseQuestionnaires";
 import { EoQVResponseSettingsCompany } from "../session/companySettings/EoQVResponseSettingsCompany";
 import { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
+import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import { QuorvaMessage } from "./QuorvaMessage";
 import { readMessage } from "./receivedMessages";
 
 test.each<[RecordClass, object, object]>([
@@ -27,4 +29,29 @@ test("a server may write null for what it doesn't have, at any depth", () => {
   const notice = readMessage(EoQVNotifyGoodsChanged, { type: "NotifyGoodsChanged", Goods, Id: 5 });
   expect(notice.Goods?.Items).toMatchObject([{ GoodId: 1, Parts: 0, Contents: "" }]);
   expect(notice.Changes).toEqual([{ GoodId: 1, TracePercentage: 100 }]);
+});
+
+test("a server may write numbers and truth values as texts", () => {
+  const read = <T extends object>(type: RecordClass<T>, message: object) =>
+    readMessage(type, { type: type.name, ...message });
+  const Goods = { Items: [{ GoodId: "1", Barcode: "007", TracePercentage: "100", Weight: "?" }] };
+  const task = { TaskId: "5", TaskTypeIdEx: "12", OperatorId: "", Goods };
+  const { Tasks } = read(EoQVResponseTasks, { Tasks: { Items: [task] } });
+  expect(Tasks.Items).toMatchObject([{ TaskId: 5, TaskTypeIdEx: 12, OperatorId: null }]);
+  expect(Tasks.Items[0]?.Goods.Items).toMatchObject([{ Barcode: "007", TracePercentage: 100, Weight: 0 }]);
+
+  const settings = {
+    OperatorId: "7",
+    ActivitiesEnabled: "True",
+    CameraEnabled: "False",
+    ScannerEnabled: "0",
+  };
+  expect(read(EoQVResponseSettingsOperator, settings)).toMatchObject({
+    OperatorId: 7,
+    ActivitiesEnabled: true,
+    CameraEnabled: false,
+    ScannerEnabled: false,
+  });
+  const [message] = QuorvaMessage.getAllMessagesFromJson('{"type":"Result","Id":"7"}');
+  expect(message?.quorvaEntity?.Id).toBe(7);
 });

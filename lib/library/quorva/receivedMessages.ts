@@ -4,6 +4,7 @@ import { wireType } from "../../base/QuorvaMsgEntityBase";
 import { type RecordClass, registeredConstructors } from "../../helpers/fieldRegistry";
 import { copyObjectProperties } from "../../helpers/serialization";
 import type { ServerEntity } from "./QuorvaMessage";
+import { tidyMessage } from "./tidyMessage";
 
 /** A record made from a message; it knows the server's package, so that its receiver can confirm it. */
 export type Received<T = object> = T & { readonly _QVPId?: number };
@@ -37,21 +38,12 @@ export function readMessage<T extends object>(
   const isBroken = lists.some((list) => list !== undefined && !Array.isArray(list));
   if (isBroken || accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
   if (lists.includes(undefined) && !isRepeated) throw new NothingListedError(message.type);
-  leaveOutNulls(message);
+  tidyMessage(message, type);
   const record = new type();
   copyObjectProperties(message, record);
   // Some answers also want what their class has no fields for.
   const raw = (record as { _QVRaw?: unknown })._QVRaw ? { _QVRaw: message } : {};
   return Object.assign(record, { _QVPId: message.Id }, raw);
-}
-
-/** What a server writes as null it doesn't have. The record keeps its default: whoever reads a text expects one. */
-function leaveOutNulls(content: Record<string, unknown>) {
-  for (const name in content) {
-    const value = content[name];
-    if (value === null && !Array.isArray(content)) delete content[name];
-    else if (typeof value === "object" && value !== null) leaveOutNulls(value as Record<string, unknown>);
-  }
 }
 
 /** `undefined` where the server has left it out, and `null` for what is no list. */

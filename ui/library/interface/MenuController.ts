@@ -71,16 +71,14 @@ export class MenuController extends MenuStatusBase {
     $(".btnContacts").setShown(isLoggedIn && DialNumbers.HaveDialNumbers);
     $(".btnGasStation").setShown(isLoggedIn && this.__checkRefuellingStops());
     this.setChatEnabled(isLoggedIn && CompanySettings.Item.ChatEnabled);
-    if (isLoggedIn) this.#updateActivityAndLogoff();
+    if (isLoggedIn) this.#updateActivityButton();
     else $(".lbActiveTaskCount, .lbChatMsgCount").disable();
   }
 
-  /** After a logoff they are left to the activity dialogs and the menu page. */
-  #updateActivityAndLogoff() {
+  /** After a logoff it is left to the activity dialogs. */
+  #updateActivityButton() {
     const { Started, SelectActivityEnabled } = this.Session.ActivityEngine;
     $(".btnSelectActivity").toggleClass("hidden", !Started).setDisabled(!SelectActivityEnabled);
-    $(".btnLogin .menuItemTitle").text(this.Txt.LogoutTitle);
-    $(".btnLogin .menuItemDescription").text(this.Txt.LogoutDescription);
   }
 
   /** Answers whether the driver can register what he refuels. */

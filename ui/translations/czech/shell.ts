@@ -24,12 +24,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "Jazyk %language% se nepodařilo načíst. Zkontrolujte připojení k internetu a zvolte jej znovu.",
   },
-  MenuController: {
-    LoginTitle: "Přihlásit",
-    LoginDescription: "Přihlásit se do systému",
-    LogoutTitle: "Odhlásit",
-    LogoutDescription: "Odhlásit se ze systému",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Je potřeba další oprávnění",
     SystemAlertPermissionDialog:

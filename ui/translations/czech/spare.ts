@@ -17,6 +17,12 @@ export const spareTexts: typeof english = {
     Updating: "Aktualizace...",
     Reloading: "Opětovné načítání...",
   },
+  MenuController: {
+    LoginTitle: "Přihlásit",
+    LoginDescription: "Přihlásit se do systému",
+    LogoutTitle: "Odhlásit",
+    LogoutDescription: "Odhlásit se ze systému",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Pokračovat",
     TaskHeaderCaptionPreviousTask: "Předchozí úkol",

@@ -24,12 +24,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "%language% kon niet worden geladen. Controleer je internetverbinding en kies de taal opnieuw.",
   },
-  MenuController: {
-    LoginTitle: "Inloggen",
-    LoginDescription: "Aanmelden bij het systeem",
-    LogoutTitle: "Uitloggen",
-    LogoutDescription: "Afmelden bij het systeem",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Extra toestemming nodig",
     SystemAlertPermissionDialog:

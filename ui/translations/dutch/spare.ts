@@ -18,6 +18,12 @@ export const spareTexts: typeof english = {
     Updating: "Bezig met bijwerken...",
     Reloading: "Bezig met herladen...",
   },
+  MenuController: {
+    LoginTitle: "Inloggen",
+    LoginDescription: "Aanmelden bij het systeem",
+    LogoutTitle: "Uitloggen",
+    LogoutDescription: "Afmelden bij het systeem",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Doorgaan",
     TaskHeaderCaptionPreviousTask: "Vorige taak",

@@ -23,12 +23,7 @@ export const shellTexts = {
     LanguageMissingContent:
       "%language% could not be loaded. Please check your internet connection and choose it again.",
   },
-  MenuController: {
-    LoginTitle: "Login",
-    LoginDescription: "Logon to the system",
-    LogoutTitle: "Logout",
-    LogoutDescription: "Logout of the system",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Extra permission needed",
     SystemAlertPermissionDialog:

@@ -16,6 +16,12 @@ export const spareTexts = {
     Updating: "Updating...",
     Reloading: "Reloading...",
   },
+  MenuController: {
+    LoginTitle: "Login",
+    LoginDescription: "Logon to the system",
+    LogoutTitle: "Logout",
+    LogoutDescription: "Logout of the system",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Continue",
     TaskHeaderCaptionPreviousTask: "Previous task",

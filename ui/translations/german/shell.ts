@@ -25,12 +25,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "%language% konnte nicht geladen werden. Bitte prüfen Sie Ihre Internetverbindung und wählen Sie die Sprache erneut.",
   },
-  MenuController: {
-    LoginTitle: "Anmelden",
-    LoginDescription: "Am System anmelden",
-    LogoutTitle: "Abmelden",
-    LogoutDescription: "Vom System abmelden",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Weitere Berechtigung nötig",
     SystemAlertPermissionDialog:

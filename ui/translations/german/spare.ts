@@ -17,6 +17,12 @@ export const spareTexts: typeof english = {
     Updating: "Wird aktualisiert...",
     Reloading: "Wird neu geladen...",
   },
+  MenuController: {
+    LoginTitle: "Anmelden",
+    LoginDescription: "Am System anmelden",
+    LogoutTitle: "Abmelden",
+    LogoutDescription: "Vom System abmelden",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Fortfahren",
     TaskHeaderCaptionPreviousTask: "Vorherige Aufgabe",

@@ -24,12 +24,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "Nie udało się wczytać języka %language%. Sprawdź połączenie z internetem i wybierz go ponownie.",
   },
-  MenuController: {
-    LoginTitle: "Login",
-    LoginDescription: "Zaloguj się do systemu",
-    LogoutTitle: "Wyloguj",
-    LogoutDescription: "Wyloguj się z systemu",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Potrzebne dodatkowe uprawnienie",
     SystemAlertPermissionDialog:

@@ -17,6 +17,12 @@ export const spareTexts: typeof english = {
     Updating: "Aktualizowanie...",
     Reloading: "Ponowne ładowanie...",
   },
+  MenuController: {
+    LoginTitle: "Login",
+    LoginDescription: "Zaloguj się do systemu",
+    LogoutTitle: "Wyloguj",
+    LogoutDescription: "Wyloguj się z systemu",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Kontynuuj",
     TaskHeaderCaptionPreviousTask: "Poprzednie zadanie",

@@ -24,12 +24,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "Limba %language% nu a putut fi încărcată. Verificați conexiunea la internet și alegeți-o din nou.",
   },
-  MenuController: {
-    LoginTitle: "Log in",
-    LoginDescription: "Conectare la sistem",
-    LogoutTitle: "Deconectare",
-    LogoutDescription: "Ieșire din sistem",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Este nevoie de încă o permisiune",
     SystemAlertPermissionDialog:

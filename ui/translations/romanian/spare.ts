@@ -17,6 +17,12 @@ export const spareTexts: typeof english = {
     Updating: "Se actualizează...",
     Reloading: "Se reîncarcă...",
   },
+  MenuController: {
+    LoginTitle: "Log in",
+    LoginDescription: "Conectare la sistem",
+    LogoutTitle: "Deconectare",
+    LogoutDescription: "Ieșire din sistem",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Continuați",
     TaskHeaderCaptionPreviousTask: "Sarcina precedentă",

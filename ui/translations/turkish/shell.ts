@@ -24,12 +24,7 @@ export const shellTexts: typeof english = {
     LanguageMissingContent:
       "%language% dili yüklenemedi. Lütfen internet bağlantınızı kontrol edip dili yeniden seçin.",
   },
-  MenuController: {
-    LoginTitle: "Giriş",
-    LoginDescription: "Sisteme giriş yap",
-    LogoutTitle: "Çıkış",
-    LogoutDescription: "Sistemden çıkış yap",
-  },
+  MenuController: {},
   StatusBarController: {
     NeedSystemAlertPermission: "Ek izin gerekli",
     SystemAlertPermissionDialog:

@@ -17,6 +17,12 @@ export const spareTexts: typeof english = {
     Updating: "Güncelleniyor...",
     Reloading: "Yeniden yükleniyor...",
   },
+  MenuController: {
+    LoginTitle: "Giriş",
+    LoginDescription: "Sisteme giriş yap",
+    LogoutTitle: "Çıkış",
+    LogoutDescription: "Sistemden çıkış yap",
+  },
   TaskController: {
     TaskHeaderCaptionContinue: "Devam et",
     TaskHeaderCaptionPreviousTask: "Önceki görev",

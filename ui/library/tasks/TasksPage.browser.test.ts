@@ -4,7 +4,7 @@ import { EoQuorvaHost } from "../../../lib/library/ruz/EoQuorvaHost";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import { RidesAskForMileageModeOption } from "../../../lib/library/session/companySettings/options";
 import { taskListAnswer } from "../../../lib/testing/fakeTasksSession";
-import { settle } from "../../../lib/testing/memorySession";
+import { logOn, settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
@@ -337,7 +337,7 @@ test("who ends his shuttle has left the customer at whom he still worked; who st
   expect([driver.session.Rides.currentRideId, started()]).toEqual([null, []]);
 });
 
-test("a late driver can start his ride, and the next one doesn't find his filter", async () => {
+test("a late driver can start his ride, and the next one finds his own filters", async () => {
   const until = new Date(Date.now() - 60_000).toISOString();
   driver.shell.PageTasks.HideOldTasks = true;
   await send([{ TaskId: 1, RideId: 1, Requested: { DateTimeBegin: until, DateTimeEnd: until } }], [1]);
@@ -345,8 +345,12 @@ test("a late driver can start his ride, and the next one doesn't find his filter
   // Nobody has told where the ride begins.
   expect($(".navigateStartRideButton").length).toBe(0);
   await type("Paris");
+  // The next one wants to see what is old.
+  await driver.session.User.setUserSetting("HideOldTasksChecked", false);
   await Promise.all([driver.session.stop(), settle(10_000)]);
+  await logOn(driver.session);
   expect($("#inputTaskFilter").all.map((input) => (input as HTMLInputElement).value)).toEqual([""]);
+  expect(driver.shell.PageTasks.HideOldTasks).toBe(false);
 });
 
 test("a tap takes on a stop of the ride that runs; at others the driver only looks", async () => {

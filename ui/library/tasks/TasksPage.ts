@@ -62,8 +62,9 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     );
     OnStopped.subscribeToEvent(this, () => {
       this.#show([]);
-      // What the last driver looked for would hide the next one's plan.
+      // What the last driver looked for, and didn't want to see, would hide the next one's plan.
       this.#filter.activateFilter("");
+      this.HideOldTasks = false;
     });
   }
 

@@ -71,6 +71,16 @@ test("a known driver works at once, before any server answers", async () => {
   expect(session.SessionDataLoaded).toBe(true);
 });
 
+test("a known driver who takes over the phone from another one doesn't wait for anything", async () => {
+  await hasLoggedOn("jan", "secret");
+  await hasLoggedOn("piet", "other");
+  await tryToLogOn("piet", "other");
+  const login = session.start("1001", "jan", "secret");
+  await settle(20);
+  await login;
+  expect([session.UserName, session.SessionDataLoaded]).toEqual(["jan", true]);
+});
+
 test("a table that can't be read keeps the driver from no other", async () => {
   await hasLoggedOn("jan", "secret");
   vi.spyOn(session.Vehicles, "loadSessionData").mockRejectedValue(new Error("unreadable"));

@@ -9,7 +9,7 @@ import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { settings } from "../../settings";
 import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
-import { determineViewPlanningOnlyMode, type ModeSession } from "./operationMode";
+import { findOperationMode, type ModeSession } from "./operationMode";
 import type { SessionController } from "./SessionController";
 import { type Credentials, type Login, SessionState } from "./SessionState";
 import { EoUser } from "./user/EoUser";
@@ -89,7 +89,7 @@ async function confirmUser(session: ModeSession & Pick<SessionController, "OnSes
   const state = session.State;
   // He may want to log off already.
   if (!state.enter("working")) return;
-  await determineViewPlanningOnlyMode(session);
+  await findOperationMode(session);
   if (!state.IsOver) session.OnSessionDataLoaded.triggerEvent();
 }
 

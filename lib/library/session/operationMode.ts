@@ -11,11 +11,16 @@ export type ModeSession = ControllerBase &
 
 const { Normal, ReviewOnlyNoGPS, ReviewOnlyUserChoice } = SessionOperationMode;
 
-/** Resolves when the mode is found, or when a later request has taken over. */
-export async function determineViewPlanningOnlyMode(session: ModeSession): Promise<void> {
+/** For whatever may come in bursts. Resolves when the mode is found, or when a later request has taken over. */
+async function determineViewPlanningOnlyMode(session: ModeSession): Promise<void> {
   const state = session.State;
   const isLatest = await session.execOnceEveryPromise("DetermineViewPlanningMode", 2000);
-  if (!isLatest || state.IsOver) return;
+  if (isLatest && !state.IsOver) await findOperationMode(session);
+}
+
+/** At once: the driver waits for it. */
+export async function findOperationMode(session: ModeSession): Promise<void> {
+  const state = session.State;
   if (state.OperationMode === ReviewOnlyUserChoice) {
     return session.log("determineViewPlanningOnlyMode: Already in ReviewOnlyUserChoice mode");
   }
@@ -56,7 +61,7 @@ export async function setNewOperationMode(session: ModeSession, reviewOnly: bool
   if (state.OperationMode === (reviewOnly ? ReviewOnlyUserChoice : Normal)) return;
   const newMode = reviewOnly ? ReviewOnlyUserChoice : ReviewOnlyNoGPS;
   state.OperationMode = newMode;
-  await determineViewPlanningOnlyMode(session);
+  await findOperationMode(session);
   if (state.OperationMode === newMode && !state.IsOver) session.OnOperationModeChanged.triggerEvent(newMode);
 }
 

@@ -14,7 +14,7 @@ import { initializeHardwareCodeBackup } from "./hardwareCode";
 import { lookupQuorvaHostAndLogin } from "./hostSelection";
 import { setLastKnownUser } from "./lastKnownUser";
 import { goOnWithLogoff } from "./logoff";
-import { determineViewPlanningOnlyMode } from "./operationMode";
+import { findOperationMode } from "./operationMode";
 import { waitForStartPermissions } from "./permissionNotice";
 import { getRequiredStartPermissions } from "./permissions";
 import { checkForSessionContinuation } from "./restore";
@@ -98,7 +98,7 @@ async function finishStartUp(session: SessionController, continuation: Continuat
 }
 
 async function resumeSession(session: SessionController) {
-  await determineViewPlanningOnlyMode(session);
+  await findOperationMode(session);
   const announce = () => {
     session.OnSessionDataLoaded.triggerEvent();
     session.OnStarted.triggerEvent();

@@ -313,7 +313,8 @@ export class BackgroundServiceController
     await this.#starting;
     // It may have taken so long that somebody else works by now.
     if (State !== Session.State) return;
-    await this.#drivers.noteNobody();
+    // Each start of the app comes here.
+    if (this.#drivers.all.length) await this.#drivers.noteNobody();
     if (this.Started || this.#calls.mayRun) await this.stopBackgroundService().catch(() => {});
   }
 

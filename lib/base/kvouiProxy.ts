@@ -40,7 +40,7 @@ export interface UiShell {
         columnPropertyNames: readonly (keyof Item & string)[];
       },
     ): Dialog<Item>;
-    /** The answer is the name of a picture that is on its way to the server. */
+    /** The answer is the name under which the picture reaches the server. */
     showImagePicker(
       options: Question & {
         QuestionnaireKey?: string;

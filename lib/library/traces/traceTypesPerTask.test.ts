@@ -78,6 +78,12 @@ test("a good counts as scanned also with the result of one that nobody announced
   expect(traceTypesOfScanned({ ...rules(), types }, unload)).toEqual(types.slice(0, 2));
   // The company gives scans no results.
   expect(traceTypesOfScanned({ ...rules(), types: types.slice(1) }, unload)).toEqual([]);
+  // The office's own table need not list returned goods.
+  const own = {
+    ...rules({ 8: extended }),
+    types: [4, 52].map((TraceTypeId) => ({ TraceTypeId }) as EoTraceType),
+  };
+  expect(traceTypesOfScanned(own, task(2, 8))).toEqual(own.types);
 });
 
 test("the types themselves come in the company's order; an unknown id has none", () => {

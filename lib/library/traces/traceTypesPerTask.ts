@@ -127,11 +127,14 @@ export function giveTraceTypesForTask(
 
 /** The results with which a good counts as scanned; none where the company gives scans no results. */
 export function traceTypesOfScanned(rules: TraceTypeRules, task: EoTask): EoTraceType[] {
-  const ids = new Set(giveTraceTypeIdsForTask(rules, task.Details, false, true, true));
-  const types = rules.types.filter((type) => ids.has(type.TraceTypeId));
-  const ofForeignGood = giveTraceTypeIdUnknownForTask(rules, task);
-  if (!types.length || ids.has(ofForeignGood)) return types;
-  return [...types, ...rules.types.filter((type) => type.TraceTypeId === ofForeignGood)];
+  const ids = giveTraceTypeIdsForTask(rules, task.Details, false, true, true);
+  const ofForeignGoods = [
+    giveTraceTypeIdUnknownForTask(rules, task),
+    ...(task.IsUnloadTask ? [rules.settings.TraceTypeIdReturns] : []),
+  ];
+  const typesOf = (wanted: readonly number[]) =>
+    rules.types.filter(({ TraceTypeId }) => wanted.includes(TraceTypeId));
+  return typesOf(ids).length ? typesOf([...ids, ...ofForeignGoods]) : [];
 }
 
 function isDepotLoadScanning(details: EoTaskDetails): boolean {

@@ -48,6 +48,7 @@ export class RandomWalk {
   isOnline = true;
   #page!: Page;
   readonly #faults: string[] = [];
+  readonly #undone = new Set<string>();
   readonly #driver: ReturnType<typeof driverAt>;
   readonly #stop: ReturnType<typeof atStop>;
   readonly #withdrawn: EoTaskDetails[] = [];
@@ -98,11 +99,8 @@ export class RandomWalk {
       undefined,
       { timeout: 90_000 },
     );
-    const begun = await this.#page.evaluate(entriesAtStops);
-    this.openTasks = begun.flatMap(({ taskIds }) => taskIds.map(String));
-    this.done.completed = this.done.completed
-      .filter((taskId, i, all) => isFirst(taskId, i, all) && !this.openTasks.includes(taskId))
-      .sort();
+    this.done.completed = this.done.completed.filter(isFirst).sort();
+    this.openTasks = [...this.#undone].filter((taskId) => !this.done.completed.includes(taskId));
     const waiting = await this.#page.evaluate(picturesOfOpenStops);
     const sent = this.done.pictures.filter((name) => !waiting.includes(name));
     this.done.pictures = sent.map((name) => splitUploadFileName(name).fn).sort();
@@ -136,9 +134,10 @@ export class RandomWalk {
         .catch(() => {});
     });
     await page.exposeFunction("noteWork", (kind: keyof Ledger, entry: string, isUndone: boolean) => {
-      const list = this.done[kind];
-      if (isUndone) list.splice(list.indexOf(entry), 1);
-      else list.push(entry);
+      if (isUndone) {
+        this.done[kind] = this.done[kind].filter((other) => other !== entry);
+        this.#undone.add(entry);
+      } else this.done[kind].push(entry);
     });
     page.on("load", () => {
       this.#following = this.#follow();

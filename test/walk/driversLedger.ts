@@ -31,6 +31,10 @@ export function followWork() {
   const note = (...work: Parameters<typeof noteWork>) => {
     if (!m.Session.InTutorialMode) void noteWork(...work);
   };
+  // Also one that he has completed before.
+  ConsolidatedTasks.OnTaskStarted.subscribeToEvent(null, ({ Tasks }) => {
+    for (const { TaskId } of Tasks) note("completed", `${TaskId}`, true);
+  });
   ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(null, ({ Tasks }) => {
     for (const { TaskId } of Tasks) note("completed", `${TaskId}`);
   });
@@ -94,4 +98,4 @@ export async function entriesAtStops() {
 
 /** Runs in the page: they go out once the driver has completed the stop that they show. */
 export const picturesOfOpenStops = () =>
-  m.Session.Pictures.Items.filter((picture) => !picture.isToBeSend).map(({ FileName }) => FileName);
+  m.Session.Pictures.Items.filter(({ State }) => State === "Waiting").map(({ FileName }) => FileName);

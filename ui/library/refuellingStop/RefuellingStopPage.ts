@@ -140,8 +140,10 @@ export class RefuellingStopPage extends UIPageBase<"RefuellingStopPage"> {
     );
   }
 
+  /** What is still empty he is told of when he sends the form. */
   #onInput(field: HTMLElement) {
-    markField(field, field instanceof HTMLInputElement && !isNumberFor(field.id, field.value));
+    const isFilled = field instanceof HTMLInputElement && field.value.trim() !== "";
+    markField(field, isFilled && !isNumberFor(field.id, field.value));
     this.__setButtonState();
   }
 

@@ -11,6 +11,8 @@ const scannerOpensMs = 2000;
 
 /** Where the driver types or scans what he looks for in his list. */
 export class FilterField {
+  #applied = "";
+
   constructor(
     private readonly list: List,
     private readonly onChange: () => void,
@@ -26,7 +28,10 @@ export class FilterField {
 
   listen() {
     onKeyBoardEnterInput($("#inputTaskFilter"), false, () => this.#input.blur());
-    $("#inputTaskFilter").on("input", this.onChange);
+    $("#inputTaskFilter").on("input", () => {
+      // A field also says so when it loses the focus to a dialog: the list stays where the driver has scrolled it.
+      if (this.text !== this.#applied) this.#apply();
+    });
     $("#tasksHeader .clear").on("vtap", () => this.activateFilter(""));
     $("#barcodeTaskFilter").on("vtap", () => this.#scan());
   }
@@ -37,6 +42,11 @@ export class FilterField {
 
   activateFilter(text: string) {
     this.#input.value = text;
+    this.#apply();
+  }
+
+  #apply() {
+    this.#applied = this.text;
     this.onChange();
   }
 

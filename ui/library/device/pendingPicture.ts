@@ -40,7 +40,7 @@ export function rememberPhoto(device: Keeper, photo: string) {
   keep(device, { ...lastPicture(), photo });
 }
 
-/** To be called when the picture is stored, or the driver has thought better of it. */
+/** To be called when a scanner is done: the next start would store its photo once more. */
 export function forgetPicture() {
   localStore()?.removeItem(lastPictureKey);
 }

@@ -18,7 +18,7 @@ const justHiddenMs = 500;
 
 /** Keeps the page in step with the phone's keyboard. */
 export class KeyboardController extends UIControllerBase<"KeyboardController"> {
-  /** Set by a page on which the keyboard is not to open by itself. */
+  /** For callers outside the app, whose page wants the keyboard to stay closed; nothing in it needs this. */
   PreventAutoKeyboardShowing = false;
   private lastHideTime = 0;
 

@@ -55,7 +55,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
     });
   }
 
-  // Icons
+  // Icons. The page shows only the lock; the buttons of the others are hidden, for whoever wants to show them.
 
   #refreshSoon() {
     this.rescheduleTimer("setTime", refreshMs, () => {

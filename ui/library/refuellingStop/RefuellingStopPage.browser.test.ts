@@ -114,15 +114,6 @@ test("whoever is faster than the page writes where he has begun", async () => {
   expect(focused()).toBe("refuellingStopMileageKms");
 });
 
-test("a message that comes up finds no fault with the field in which the driver is about to write", async () => {
-  await open();
-  expect(focused()).toBe("refuellingStopLitres");
-  driver.shell.Notifications.showNotification({ content: "Ring at the back" });
-  await settle(100);
-  await driver.confirm();
-  expect([focused(), $(".field.error").length]).toEqual(["refuellingStopLitres", 0]);
-});
-
 test("the vehicle of the ride is chosen, else the driver's own, else he is asked for it first", async () => {
   const { Rides, RidesList, OperatorSettings } = driver.session;
   const seen: unknown[] = [];

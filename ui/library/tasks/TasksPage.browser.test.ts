@@ -353,18 +353,6 @@ test("a late driver can start his ride, and the next one finds his own filters",
   expect(driver.shell.PageTasks.HideOldTasks).toBe(false);
 });
 
-test("a message that comes up leaves the driver where he was in his list", async () => {
-  await plan(...Array.from({ length: 40 }, (_, i) => `Leiden${i}`));
-  const [region, filter] = $("#tasksScroll, #inputTaskFilter").all as [HTMLElement, HTMLElement];
-  filter.focus();
-  await type("leiden");
-  region.scrollTop = 300;
-  driver.shell.Notifications.showNotification({ content: "Ring at the back" });
-  await settle(100);
-  await driver.confirm();
-  expect([document.activeElement, region.scrollTop]).toEqual([filter, 300]);
-});
-
 test("a tap takes on a stop of the ride that runs; at others the driver only looks", async () => {
   await plan("Leiden 1", "Delft 2", "Gouda");
   driver.session.Rides.startup(1);

@@ -57,3 +57,36 @@ test("what the menu leads to fits a narrow phone in every language", async () =>
   }
   expect(problems).toEqual([]);
 });
+
+test("a driver sees the beginning of another stop, and of his list after a login; else a page is as he left it", async () => {
+  const { page } = device;
+  const place = (id: string) => page.locator(`#${id}`).evaluate((region) => region.scrollTop);
+  const scroll = async (id: string) => {
+    await page.locator(`#${id}`).evaluate((region) => region.scrollTo(0, 90));
+    expect(await place(id)).toBe(90);
+  };
+  const open = async (taskId: number) => {
+    await page.tap(`#liTask_${taskId} .tapbutton`);
+    await page.locator("#taskDetails.visible").waitFor();
+    return place("taskInfoScroll");
+  };
+  const goBack = async () => {
+    await page.tap(".btnPrevious");
+    await device.tasksShow();
+  };
+  await page.setViewportSize({ width: 320, height: 440 });
+  await device.logIn();
+  expect(await open(1)).toBe(0);
+  await scroll("taskInfoScroll");
+  await goBack();
+  expect(await open(1)).toBe(90);
+  await goBack();
+  expect(await open(2)).toBe(0);
+  await goBack();
+  await scroll("tasksScroll");
+  await device.askForLogoff();
+  await device.formShows();
+  await device.logIn();
+  await page.locator(".startRideButton").first().waitFor();
+  expect(await place("tasksScroll")).toBe(0);
+});

@@ -25,6 +25,7 @@ const redrawTimer = "redraw";
 export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UIControllerBase<Group> {
   protected readonly declaration = pageOf(this.ControllerName);
   readonly PageName = this.declaration.name;
+  #beginsAtTop = false;
 
   // Asked at every page change, so that a page may decide by what it shows.
 
@@ -91,4 +92,17 @@ export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UI
   }
 
   cleanupPage() {}
+
+  /** What it shows from now on is new to the driver, who sees its beginning. Otherwise he finds the page as he left it. */
+  protected beginAtTop() {
+    this.#beginsAtTop = true;
+    if (this.Showing) this.takePlace();
+  }
+
+  /** To be called when the page has come up: while it is hidden it can't scroll. */
+  takePlace() {
+    if (!this.#beginsAtTop) return;
+    this.#beginsAtTop = false;
+    for (const region of $(`#${this.PageName} .scrollRegion`)) region.scrollTop = 0;
+  }
 }

@@ -7,6 +7,7 @@ import { UIPageBase } from "./UIPageBase";
 export abstract class UITaskPageBase<Group extends TextGroup = TextGroup> extends UIPageBase<Group> {
   override async initialize(): Promise<void> {
     const { OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged } = this.Session.ConsolidatedTasks;
+    OnCurrentTaskAssignmentChanged.subscribeToEvent(this, () => this.beginAtTop());
     this.onAny([OnCurrentTaskAssignmentChanged, OnCurrentTaskChanged], () => this.#followCurrentTask());
     await super.initialize();
   }

@@ -99,6 +99,7 @@ export class PageSwitcher {
     // taken up again, another page may show than the one that counts as left.
     $(".ui-page").hide();
     for (const section of $(`#${this.#current}`).show()) letNobodyTapUnseen(section);
+    this.shell.getPageController(this.#current).takePlace();
     this.#isAnyShown = true;
     this.#applyLongRunningTasks();
     if (left !== this.#current) OnAfterPageChanged.triggerEvent(left, this.#current);

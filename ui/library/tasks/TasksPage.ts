@@ -65,6 +65,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
       // What the last driver looked for, and didn't want to see, would hide the next one's plan.
       this.#filter.activateFilter("");
       this.HideOldTasks = false;
+      this.beginAtTop();
     });
   }
 

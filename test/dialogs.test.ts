@@ -100,6 +100,20 @@ test("a second tap on the same place hits nothing on the page that the first has
   expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("index");
 });
 
+test("a second tap on the button of the menu doesn't close what the first has opened", async () => {
+  const { page } = await openApp();
+  const button = page.locator(".btnSettings");
+  await button.tap({ trial: true });
+  const { x = 0, y = 0 } = (await button.boundingBox()) ?? {};
+  await keepUnseen(page);
+  await tapTwice(page, x + 20, y + 20, async () => {
+    await page.locator("#index.visible").waitFor();
+    // Until then the button takes no other tap anyway.
+    await page.locator(".btnSettings:not(.onActive)").waitFor();
+  });
+  expect(await page.locator(".ui-page.visible").getAttribute("id")).toBe("index");
+});
+
 test("while the app starts a dialog can be answered, and nothing else reacts", async () => {
   const { page } = await browser.open("index", (page) =>
     // The device's store never answers.

@@ -96,9 +96,8 @@ export class MenuController extends MenuStatusBase {
     $(":is(.ui-footer, .ui-header, #index) .ui-btn-active").toggleClass("ui-btn-active", false);
     page.$Buttons.toggleClass("ui-btn-active", true);
     $(".ui-header").setShown(page.ShowHeader);
-    // The menu takes the place of the button for a stop's next step: a second tap there was for that one.
-    if (page.ShowPrimaryButtons)
-      for (const menu of $("#primaryButtons:not(.visible)")) letNobodyTapUnseen(menu);
+    // Buttons have come, gone or got another meaning: a second tap was for what lay there before.
+    for (const frame of $("#logoHeader, #primaryButtons")) letNobodyTapUnseen(frame);
     $("#primaryButtons").setShown(page.ShowPrimaryButtons);
     $(".ui-page.visible > .contextHeader").setShown(page.ShowContextHeader);
   }

@@ -1,7 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { EndedError } from "../../base/KVOError";
+import { make } from "../../helpers/make";
 import { settings } from "../../settings";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
+import { EoTask } from "../tasks/EoTask";
 import { EoCompanySettings } from "./companySettings/EoCompanySettings";
 import type { SessionController } from "./SessionController";
 import { EoUser } from "./user/EoUser";
@@ -79,6 +81,20 @@ test("a known driver who takes over the phone from another one doesn't wait for 
   await settle(20);
   await login;
   expect([session.UserName, session.SessionDataLoaded]).toEqual(["jan", true]);
+});
+
+test("who hears that a driver's data are loaded finds his stops", async () => {
+  await hasLoggedOn("jan", "secret");
+  const [user] = store.rows(EoUser);
+  const [company] = store.rows(EoCompanySettings);
+  const task = make(EoTask, { TaskId: 7, UserId: user?.Id ?? 0, CompanyId: company?.Id ?? 0 });
+  await session.DataStore.persistCollection([task]);
+  const stops: (number | undefined)[] = [];
+  session.OnSessionDataLoaded.subscribeToEvent(null, () => {
+    stops.push(session.ConsolidatedTasks.byTaskId(7)?.TaskId);
+  });
+  await tryToLogOn("jan", "secret");
+  expect(stops).toEqual([7]);
 });
 
 test("a table that can't be read keeps the driver from no other", async () => {

@@ -133,7 +133,7 @@ const askForSize: QuestionType = async (question, run) => {
 
 const askForPicture: QuestionType = async (question, run) => {
   const { hook, triggerData, about, answers } = run;
-  const waits = about && !question.DontSend;
+  const waits = about && question.DontSend === false;
   const request = {
     ...notificationDefaults(question, run),
     QuestionnaireKey: question.Key,

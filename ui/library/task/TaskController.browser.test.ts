@@ -482,6 +482,23 @@ test("who leaves his stop has left it, whatever the office withdraws of it while
   expect([driver.task(2).IsStarted, driver.task(3).IsStarted]).toEqual([false, true]);
 });
 
+test("a stop that the office withdraws while the driver leaves another one for it isn't begun", async () => {
+  const left = { TaskId: 1, TaskTypeId: 1 };
+  await driver.receive(left, { TaskId: 2, TaskTypeId: 2 });
+  await driver.start(1, true);
+  const leave = driver.stops.declineStartedTaskWithId.bind(driver.stops);
+  vi.spyOn(driver.stops, "declineStartedTaskWithId").mockImplementation(async (taskId) => {
+    await leave(taskId);
+    await driver.receive(left);
+  });
+  const begin = vi.spyOn(driver.stops, "startCurrentConsolidatedTask");
+  await driver.open(2);
+  for (let i = 0; i < 2; i++) await driver.goOn();
+  await driver.confirm();
+  expect(driver.reads()).toBe("Task lifted");
+  expect(begin).not.toHaveBeenCalled();
+});
+
 test("that the cash was paid is told once, when the stop has ended", async () => {
   const { Questionnaires, QuestionnaireAnswer, CompanySettings } = driver.session;
   CompanySettings.Item.VersionKarvo = "2055.4.99.#0";

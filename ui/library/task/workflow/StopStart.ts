@@ -1,4 +1,4 @@
-import { KVOError } from "../../../../lib/base/KVOError";
+import { EndedError, KVOError } from "../../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { isoDateIsValid } from "../../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
@@ -59,12 +59,15 @@ export class StopStart {
   ): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, Questionnaires } = this.task.Session;
     const stop = ConsolidatedTasks.Current;
-    const hook = ["Task", "StartTask", stop?.TaskTypeIdEx || -1];
-    const origin = { TaskId: stop?.TaskId ?? 0, RideId: stop?.RideId ?? 0 };
+    // The office may withdraw it in the very moment of his answer, and while he leaves the other one.
+    if (!stop) throw new EndedError("The stop");
+    const hook = ["Task", "StartTask", stop.TaskTypeIdEx || -1];
+    const origin = { TaskId: stop.TaskId, RideId: stop.RideId };
     const mayStart = await whileSessionLasts(this.task.Session, Questionnaires.triggerHook(hook, origin));
     if (!mayStart) throw new KVOError("Aborted by questionnaire hook", true);
-    if (stop) this.questions.currentOf(stop);
+    this.questions.currentOf(stop);
     if (leavesBreak || !ConsolidatedTasks.CurrentStarted?.isSimpleTask()) await this.#leaveOther();
+    this.questions.currentOf(stop);
     return ConsolidatedTasks.startCurrentConsolidatedTask(resetStartTime);
   }
 

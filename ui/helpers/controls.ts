@@ -3,8 +3,8 @@ import { html, nothing } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
 
 /**
- * A screen has at most one main button: the next step. Each button is an element of its own, so that a second tap
- * never reaches the one that has taken its place.
+ * A screen has at most one main button: the next step. Each button is an element of its own, so that a press
+ * never ends on the one that has taken its place.
  */
 export const button = (
   id: string,

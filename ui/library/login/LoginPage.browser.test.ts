@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
 import { openShell, useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
 
 useFakeTime();
 
@@ -19,6 +20,25 @@ test("a second tap neither logs in again nor hits the button that has taken the 
   button?.click();
   await vi.advanceTimersByTimeAsync(1000);
   expect([start.mock.calls.length, requestStop.mock.calls.length]).toEqual([1, 0]);
+});
+
+test("a second tap on the button that gives up a login begins no other one", async () => {
+  const shell = await openShell();
+  const start = vi.spyOn(shell.Session, "start");
+  shell.PageLogin.offerTutorial(false);
+  shell.PageLogin.form.fill("any", "jan", "trucking");
+  shell.PageLogin.__OnLogin();
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const area of $("#login, #loginContent")) for (const unseen of area.getAnimations()) unseen.finish();
+  const { x = 0, y = 0 } = $("#btnPerformLogoff2").all[0]?.getBoundingClientRect() ?? {};
+  const tap = async () => {
+    (document.elementFromPoint(x + 20, y + 20) as HTMLElement).click();
+    await vi.advanceTimersByTimeAsync(150);
+  };
+  await tap();
+  expect($("#btnPerformLoginTutorialMode").length).toBe(1);
+  await tap();
+  expect(start).toHaveBeenCalledTimes(1);
 });
 
 test.each(["the app still loads", "the last session still ends"])(

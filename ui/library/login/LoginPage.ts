@@ -4,6 +4,7 @@ import { isMobile } from "../../../lib/helpers/platform";
 import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
+import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { CertificateOffer } from "./CertificateOffer";
 import { KnownUsers } from "./KnownUsers";
 import { Login } from "./Login";
@@ -128,7 +129,10 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
       isTutorialOffered: this.#isTutorialOffered,
       isChangingPassword: this.passwordChange.isOpen,
     });
-    if (this.#panel !== before) this.certificate.setWaiting(this.#panel === "pnConnecting");
+    if (this.#panel !== before) {
+      this.certificate.setWaiting(this.#panel === "pnConnecting");
+      for (const content of $("#loginContent")) letNobodyTapUnseen(content);
+    }
     this.#draw();
   }
 

@@ -185,7 +185,7 @@ export abstract class SessionControllerBase<
   protected async sessionIsReady(): Promise<boolean> {
     try {
       await this.Session.whenReady(this);
-      return true;
+      return !this.Session.State.IsOver;
     } catch {
       return false;
     }

@@ -76,6 +76,17 @@ test("a logoff cuts off nothing that is on its way to the office or to the devic
   expect(session.Started).toBe(false);
 });
 
+test("a line that comes back while the session is being cleared has nobody to fetch tables for", async () => {
+  await logOn(session);
+  const request = vi.spyOn(session.Quorva, "sendRequest");
+  vi.spyOn(session.Users, "clearSession").mockImplementation(async () => {
+    session.Quorva.OnAuthenticated.triggerEvent("Websocket");
+  });
+  void session.stop();
+  await settle();
+  expect(request).not.toHaveBeenCalledWith("RequestPackingList", expect.anything());
+});
+
 test("a logoff waits until everything is sent", async () => {
   await logOn(session);
   session.DirtyObjectInfo.QuestionnaireAnswer.CountHeldBack = 1;

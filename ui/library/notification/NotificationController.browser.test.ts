@@ -158,6 +158,22 @@ test("a list answers with the chosen row, and the next question follows without 
   expect(answers).toEqual([vehicles[1], undefined]);
 });
 
+test("Escape leaves a list by its cross: the button on the left may be an answer too", async () => {
+  const [closed, cancelled] = [vi.fn(), vi.fn()];
+  const list = dialogs.showSelectList({
+    collection: vehicles,
+    columnPropertyNames: ["plate"],
+    canClose: true,
+    cancelCaption: "End shift",
+  });
+  list.selected(closed);
+  list.cancelled(cancelled);
+  await pass();
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  await pass();
+  expect([closed.mock.calls, cancelled.mock.calls]).toEqual([[[undefined]], []]);
+});
+
 test("a renewed list stays where the driver reads it, and keeps what he has chosen as long as it is offered", async () => {
   const plates = (from: number, to: number) =>
     Array.from({ length: to - from }, (_, i) => ({ plate: from + i }));

@@ -192,7 +192,9 @@ export class NotificationController extends UIControllerBase<"NotificationContro
   }
 }
 
+/** By the cross, where there is one: it comes first, and then the left button is an answer too. */
 function cancelOnEscape({ key }: KeyboardEvent) {
   if (key !== "Escape") return;
-  for (const button of $("#notification.visible #btnNotification1:not(.hidden)")) button.click();
+  const [button] = $("#notification.visible :is(#notificationClose, #btnNotification1):not(.hidden)");
+  button?.click();
 }

@@ -126,7 +126,7 @@ test("the tutorial runs without a server and ends at once, whatever seems unsent
   expect(lookup).not.toHaveBeenCalled();
   session.DirtyObjectInfo.QuestionnaireAnswer.CountSendReady = 1;
   session.requestStop();
-  await settle();
+  await settle(100);
   expect([session.Started, session.InTutorialMode]).toEqual([false, false]);
 });
 

@@ -107,8 +107,8 @@ async function endControllers(session: SessionController, hadTimeToSend: boolean
     await attempt(session, `stop ${controller.ControllerName}`, () => controller.stop());
   }
   // What has only now gone out may still be answered: otherwise it goes out again at his next login.
-  const isAnswerDue = !hadTimeToSend && Quorva.IsAuthenticated && State.DirtyObjectInfo.HaveUnsentItems(true);
-  if (isAnswerDue) await session.delayMilliseconds(answerMs);
+  if (!hadTimeToSend && Quorva.IsAuthenticated && waitsForServer(State))
+    await session.delayMilliseconds(answerMs);
   await attempt(session, "load of the user's data", () => State.DataLoad);
   // What the stopped controllers had begun, or it would reach the next driver.
   await attempt(session, "the store", () => DataStore.whenIdle());

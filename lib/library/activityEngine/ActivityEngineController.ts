@@ -67,6 +67,10 @@ type EngineSession = Session &
 /**
  * Registers the driver's working hours: what he does from when, by himself, with a second driver, on which ride and at
  * which stop. Each change is stored with the state that follows from it, and only then counts.
+ *
+ * `WorkWatch` hears what he and his vehicle do, `HoursRegister` takes it down, and `ActivityQuestions` asks him what
+ * nobody else knows. All of them write through `Shift`. The controller begins and ends his shift, takes what he says, and
+ * stores and sends.
  */
 export class ActivityEngineController
   extends SessionMultipleCompanyBasedQVRetryable<EoActivityEvent, EoActivityEngineState>

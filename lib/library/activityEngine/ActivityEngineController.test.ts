@@ -151,6 +151,19 @@ test("what he says late of a break and a drive counts on the ride that ran then"
   expect(rides.filter(([, ride]) => ride === 2)[0]?.[0]).toBe("08:40");
 });
 
+test("a shift that ends with an unanswered question ends after it, also where he had ended his ride by then", async () => {
+  const driver = await new DriverAtWork().startApp();
+  driver.session.Rides.startup(1);
+  await driver.does("driving", 10);
+  driver.ignored.add("now");
+  await driver.does("pause", 1);
+  await driver.session.Rides.stopRide();
+  await driver.goesOn(10);
+  await driver.logOff();
+  // The last entry only says until when he worked.
+  expect(driver.hours).toEqual(["08:00 waiting", "08:00 driving", "08:10 -1", "08:11 driving"]);
+});
+
 test("a drive that his phone notices only later counts on each ride that he was on meanwhile", async () => {
   const driver = await new DriverAtWork().startApp();
   const { Rides } = driver.session;

@@ -100,7 +100,9 @@ export class Shift {
   /** What he did in a time about which he was asked. */
   restate(period: Period): ShiftStep {
     const { CurrentMoment, OldMoment } = this.#state;
-    return { events: this.#toEvents(period, period.moment < OldMoment ? OldMoment : CurrentMoment) };
+    const until = period.moment < OldMoment ? OldMoment : CurrentMoment;
+    const onRides = onEachRide(this.#state.Stretches, period, until);
+    return { events: onRides.map((entry) => this.toEvent(entry)) };
   }
 
   /** He goes on with the same on another ride. Where nobody knows what he does there is nothing to go on with. */
@@ -134,7 +136,13 @@ export class Shift {
       shortMs: CompanySettings.Item.ActivitiesDriveTimeout * 1000,
       isStrict: FeatureFlags.disableSlightlyOlderDrivingEventHandling ?? false,
     });
-    const told = entries.map((entry, i) => this.#toEvents(entry, entries[i + 1]?.moment ?? until));
+    const isEnd = change.activityId === noActivity;
+    const told = entries.map((entry, i) => {
+      const next = entries[i + 1];
+      const onRides = onEachRide(state.Stretches, entry, next?.moment ?? until);
+      // A shift ends once, and later than all that the office has heard of a time that nobody knows.
+      return (isEnd && !next ? onRides.slice(-1) : onRides).map((period) => this.toEvent(period));
+    });
     const events = told.flat();
     for (const event of events.slice(0, 1)) event.ShiftBeginNew = state.ShiftBeginNew;
     const begun = told.at(-1)?.[0] as EoActivityEvent;
@@ -154,10 +162,6 @@ export class Shift {
       ],
     });
     return { events, unlocated: change.position === undefined ? begun : undefined, gap };
-  }
-
-  #toEvents(period: Period, until: number): EoActivityEvent[] {
-    return onEachRide(this.#state.Stretches, period, until).map((entry) => this.toEvent(entry));
   }
 
   /** It stands behind all earlier ones. */

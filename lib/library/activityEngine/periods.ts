@@ -83,7 +83,7 @@ export function registerNext(
   const since = left.activityId === earlier.activityId ? earlier.moment : left.moment;
   return {
     entries: isTakenIn ? [left, entry] : [entry],
-    until: isEnd ? entry.moment : Number.POSITIVE_INFINITY,
+    until: Number.POSITIVE_INFINITY,
     running: begun,
     earlier: { ...left, moment: since },
     gap: isGap ? [left.moment, moment] : undefined,

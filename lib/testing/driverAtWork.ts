@@ -131,11 +131,16 @@ export class DriverAtWork extends DriverOnTheRoad {
     this.phone.drive(isDriving);
   }
 
+  nextStop(activity: "loading" | "unloading") {
+    const kind = activity === "loading" ? "IsLoadTask" : "IsUnloadTask";
+    const { Items } = this.session.ConsolidatedTasks;
+    return Items.find(({ IsCompleted, FirstTask }) => !IsCompleted && FirstTask[kind]);
+  }
+
   /** At his next stop of that kind, from its start to its completion. */
   async worksAtStop(activity: "loading" | "unloading", minutes: number) {
     const stops = this.session.ConsolidatedTasks;
-    const kind = activity === "loading" ? "IsLoadTask" : "IsUnloadTask";
-    const stop = stops.Items.find(({ IsCompleted, FirstTask }) => !IsCompleted && FirstTask[kind]);
+    const stop = this.nextStop(activity);
     if (!stop) throw new Error(`There is no stop left for ${activity}`);
     await stops.acceptConsolidatedTask(stop.TaskId);
     await stops.startCurrentConsolidatedTask(true);

@@ -1,6 +1,7 @@
 /** Random shifts on which the app is killed, the network fails and the driver leaves questions alone. */
 import { afterEach, expect, test, vi } from "vitest";
 import { onAny } from "../../base/events";
+import { settings } from "../../settings";
 import { type Activity, DriverAtWork, entriesOf } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { Chance } from "../../testing/randomPlan";
@@ -17,6 +18,8 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
+
+const colleague = "mia";
 
 const clockOf = (moment: number) => new Date(moment).toTimeString().slice(0, 8);
 
@@ -39,7 +42,10 @@ class RandomDriver extends DriverAtWork {
     private readonly isDiligent: boolean,
     private readonly hasIPhone: boolean,
   ) {
-    super();
+    super(({ Operators }) => {
+      const [driver] = Operators;
+      if (driver) Operators.push({ ...driver, LoginName: colleague, OperatorId: 2, UserId: 2 });
+    });
     if (hasIPhone) this.locationService = undefined;
   }
 
@@ -74,7 +80,14 @@ class RandomDriver extends DriverAtWork {
     for (let i = 0; i < 25; i++) {
       const steps = [this.drive, this.drive, this.drive, this.stand, this.stand, this.stand, this.workAtStop];
       const events = [this.changeRide, this.changeNetwork, this.changePhone, this.changeMind];
-      const ends = [this.restart, this.closeForAWhile, this.sleep, this.endShift];
+      const ends = [
+        this.restart,
+        this.closeForAWhile,
+        this.sleep,
+        this.endShift,
+        this.changeDriver,
+        this.onlyLook,
+      ];
       const step: () => Promise<unknown> = this.chance.pick([
         ...steps,
         ...steps,
@@ -136,8 +149,8 @@ class RandomDriver extends DriverAtWork {
   }
 
   async workAtStop() {
-    if (this.isDriving || !this.#canUseApp) return "not now";
     const activity = this.chance.pick(["loading", "unloading"] as const);
+    if (this.isDriving || !this.#canUseApp || !this.nextStop(activity)) return "not now";
     await this.worksAtStop(activity, this.#minutes);
     return activity;
   }
@@ -231,17 +244,37 @@ class RandomDriver extends DriverAtWork {
     return this.isDriving ? "on the road" : "at rest";
   }
 
-  async endShift() {
+  /** He hands over the truck and the phone, where there is a line: the phone may not know the other one. */
+  async changeDriver() {
+    await this.endShift(this.session.UserName === colleague ? settings.testDriver.userName : colleague);
+    return this.session.UserName;
+  }
+
+  /** He wants to see what is planned, and goes on with what he does. His shift ends with that, and another one begins. */
+  async onlyLook() {
+    for (const isOnlyLooking of [true, false]) {
+      void this.session.setNewOperationMode(isOnlyLooking);
+      await this.goesOn(2);
+    }
+  }
+
+  async endShift(next = this.session.UserName) {
+    const isOther = next !== this.session.UserName;
     if (this.isDriving) await this.does("waiting", 1);
     await this.logOff();
     if (this.session.Started) void this.session.stop();
     await settle(2 * minute);
     this.shiftAnswer = this.chance.pick(["NewShift", "ContinueShift"] as const);
-    await this.logIn();
+    if (isOther) this.#findNetwork();
+    await this.logIn(next);
+  }
+
+  #findNetwork() {
+    Object.assign(this.network, { isOnline: true, passFrame: (frame: string) => frame });
   }
 
   async #comeToRest() {
-    Object.assign(this.network, { isOnline: true, passFrame: (frame: string) => frame });
+    this.#findNetwork();
     this.phone.route = atOnce;
     await this.goesOn(10);
     await this.logOff();

@@ -744,13 +744,14 @@ describe("the steps of a stop", () => {
       { TaskId: 3, ...accepted, TaskTypeId: 1 },
       { TaskId: 4, RideId: 8 },
       { TaskId: 5, StatusAccepted: 1, RideId: 9 },
+      { TaskId: 6, StatusAccepted: 1 },
     );
     const startable = (noAcceptanceCheck?: boolean) =>
-      [1, -2, 3, 4, 5, 99].filter((id) => stops.canStartConsolidatedTask(id, noAcceptanceCheck));
-    expect(startable()).toEqual([1, -2, 3, 5]);
-    expect(startable(true)).toEqual([1, -2, 3, 4, 5]);
+      [1, -2, 3, 4, 5, 6, 99].filter((id) => stops.canStartConsolidatedTask(id, noAcceptanceCheck));
+    expect(startable()).toEqual([1, -2, 3, 5, 6]);
+    expect(startable(true)).toEqual([1, -2, 3, 4, 5, 6]);
     settings.EnableTraceTypeDepotLoad = true;
-    expect(startable()).toEqual([1, 5]);
+    expect(startable()).toEqual([1, 5, 6]);
     await stops.acceptConsolidatedTask(3);
     const unscanned = "Task #3 can not be started due to unfinished depot load scanning";
     await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow(unscanned);

@@ -152,9 +152,10 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
     return this.Session.Rides.isDepotLoadScanningFinished(RideId) || this.Items.some(isDelivered);
   }
 
-  /** The driver has to scan what the ride takes along before he goes to its other stops. */
+  /** The driver has to scan what the ride takes along before he goes to its other stops; what belongs to none is free. */
   hasUnfinishedDepotLoadScanning(rideId: number): boolean {
     return (
+      rideId !== 0 &&
       this.Session.CompanySettings.Item.EnableTraceTypeDepotLoad &&
       this.getFirstUncompleted(rideId, false)?.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning
     );

@@ -203,7 +203,8 @@ class RandomDay {
       $(".entryRow").all[0]?.click();
       return confirm();
     }
-    await this.#fillIn();
+    // Elsewhere he looks for what he scans in his list.
+    if (stops.CurrentTaskIsCurrentStartedTask) await this.#fillIn();
     const next = stops.getFirstUncompleted(null, false);
     const isAtIt = stops.Current?.IsCompleted === false && UIPagesTask.includes(shell.CurrentPage);
     if (next && !isAtIt) await this.#driver.open(next.TaskId);

@@ -220,10 +220,11 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     const stop = await this.acceptTask(this.selectTask(taskId));
     // Whichever page opens, it shows this one.
     stops.Current = stop;
+    const isOnRide = !isReview(this.Session) && stop.RideId === Rides.currentRideId;
     if (!stop.isFakeTask()) {
       const isAtWork = stop.IsStarted && stops.CurrentTaskIsCurrentStartedTask;
       if (!isAtWork || !kvoUILib.GotoLastTaskPage()) kvoUILib.CurrentPage = "taskDetails";
-    } else if (stop.RideId === Rides.currentRideId && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
+    } else if (isOnRide && stop.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning) {
       await kvoUILib.Task.startTaskScanningNow(stop);
     } else kvoUILib.CurrentPage = "colli";
   }

@@ -190,14 +190,7 @@ export class RidesController
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);
-    this.#leaveStops();
-  }
-
-  /** He works at none any more, whichever he looks at. A break or a rest goes on until he drives off. */
-  #leaveStops() {
-    const { ConsolidatedTasks } = this.Session;
-    const left = ConsolidatedTasks.Items.filter((stop) => stop.IsStarted && !stop.isSimpleTask());
-    for (const { TaskId } of left) this.inBackground(ConsolidatedTasks.declineStartedTaskWithId(TaskId));
+    this.inBackground(this.Session.ConsolidatedTasks.leaveStops());
   }
 
   /** The logoff waits for the driver's answer. */

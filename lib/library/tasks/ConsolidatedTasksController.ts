@@ -124,6 +124,15 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     return this.#decline(this.byTaskId(taskId));
   }
 
+  /**
+   * The driver works at none of his stops any more, or only at this one, whichever he had started and looks at. A break
+   * or a rest goes on until he drives off.
+   */
+  async leaveStops(except?: EoConsolidatedTask | null): Promise<void> {
+    const left = this.Items.filter((stop) => stop !== except && stop.IsStarted && !stop.isSimpleTask());
+    await Promise.all(left.map((stop) => this.#decline(stop)));
+  }
+
   async #decline(stop: EoConsolidatedTask | null): Promise<void> {
     if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
     // He leaves it also on a full phone, which stores it later.

@@ -33,6 +33,7 @@ export interface HasStops {
     | "HasUncompletedTask"
     | "HaveCurrentStartedTask"
     | "HaveCurrentTask"
+    | "leaveStops"
     | "leaveStopToCompany"
     | "indexByTaskId"
     | "isCurrentTask"

@@ -373,6 +373,19 @@ test("a driver works at one stop at a time, and is asked before he leaves it for
   expect([started(), driver.sees()]).toEqual([[2], "taskForm: Finish"]);
 });
 
+test("who logs in again and starts another stop has left the one of before, but not his rest", async () => {
+  const rest = { TaskId: 3, TaskTypeIdEx: TaskTypesIdEx.rest };
+  await driver.receive({ TaskId: 1, TaskTypeId: 1 }, { TaskId: 2, TaskTypeId: 2 }, rest);
+  for (const taskId of [3, 1]) await driver.start(taskId);
+  driver.link.isUp = true;
+  driver.session.requestStop();
+  await settle(60_000);
+  await logOn(driver.session);
+  await driver.open(2);
+  for (let i = 0; i < 2; i++) await driver.goOn();
+  expect([1, 2, 3].map((taskId) => driver.task(taskId).IsStarted)).toEqual([false, true, true]);
+});
+
 test.each([
   { looksAt: 1, page: "tasks" },
   { looksAt: 2, page: "taskDetails" },

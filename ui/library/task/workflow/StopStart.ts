@@ -66,16 +66,17 @@ export class StopStart {
     const mayStart = await whileSessionLasts(this.task.Session, Questionnaires.triggerHook(hook, origin));
     if (!mayStart) throw new KVOError("Aborted by questionnaire hook", true);
     this.questions.currentOf(stop);
-    if (leavesBreak || !ConsolidatedTasks.CurrentStarted?.isSimpleTask()) await this.#leaveOther();
+    await this.#leaveOthers(leavesBreak);
     this.questions.currentOf(stop);
     return ConsolidatedTasks.startCurrentConsolidatedTask(resetStartTime);
   }
 
-  /** As it is now: the office may have withdrawn some of its orders, or put all of them into this stop. */
-  async #leaveOther() {
+  /** As they are now: the office may have withdrawn some of their orders, or put all of them into this stop. */
+  async #leaveOthers(leavesBreak: boolean) {
     const { ConsolidatedTasks, User } = this.task.Session;
-    if (ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
-    this.task.clearLastStartedTask();
+    if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) this.task.clearLastStartedTask();
+    await ConsolidatedTasks.leaveStops(ConsolidatedTasks.Current);
+    if (!leavesBreak || ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
     await ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId);
   }
 

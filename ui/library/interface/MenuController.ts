@@ -1,13 +1,20 @@
+import { html, nothing } from "lit-html";
 import { quorvaSupportsRefuellingStops } from "../../../lib/helpers/serverCapabilities";
 import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { SessionController } from "../../../lib/library/session/SessionController";
+import { UIControllerBase } from "../../base/UIControllerBase";
 import { $ } from "../../helpers/elements";
 import { letNobodyTapUnseen, startGestures } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
-import { MenuStatusBase } from "./MenuStatusBase";
+import { connectionClasses } from "./statusIcons";
+
+const randomUpTo = (limit: number) => Math.round(Math.random() * limit);
 
 /** The frame around the pages: which buttons it offers, what they count, and which of them led to the page. */
-export class MenuController extends MenuStatusBase {
+export class MenuController extends UIControllerBase<"MenuController"> {
+  // Kept from the start, since the classes by which they are found change.
+  readonly #connectionIcons = $(".btnStateInfo > .btnStateInfoIcon");
+
   constructor(session: SessionController) {
     super(session);
     $(".btnContacts").hide();
@@ -19,6 +26,7 @@ export class MenuController extends MenuStatusBase {
     kvoUILib.OnAfterPageChanged.subscribeToEvent(this, () => this.#showCurrentPage());
     this.setupClickEvents();
     void kvoUILib.Device.updateColorThemeDarkOrLight(true);
+    this.#followConnection();
     await super.initialize();
   }
 
@@ -154,5 +162,61 @@ export class MenuController extends MenuStatusBase {
       .enable()
       .toggleClass("none", count === 0);
     if (!userInitiated) kvoUILib.Sound.playNotification();
+  }
+
+  // The icons of the connection, with the number of items that are still to be sent
+
+  #followConnection() {
+    const { OnStarted, OnStopped, OnDirtyObjectInfo, Quorva, Pictures } = this.Session;
+    const changes = [OnStarted, OnStopped, OnDirtyObjectInfo, Pictures.OnAllPicturesSent];
+    this.onAny([...changes, Quorva.OnConnectionFailure, Quorva.OnAuthenticated], () =>
+      this.__updateStatusIcon(),
+    );
+    this.onAny(
+      [Quorva.OnRawReceive, Quorva.OnRawSend, Pictures.OnPictureSendStart, Pictures.OnPictureSendProgress],
+      () => this.__updateStatusIconNowAndInASecond(),
+    );
+  }
+
+  getCurrentStatusClasses(): string {
+    return this.Initialized ? connectionClasses(this.Session) : "status-not-initialized";
+  }
+
+  __updateStatusIcon() {
+    const { Quorva, DirtyObjectInfo } = this.Session;
+    if (Quorva.PicturesSendingInProgress) this.#updateStatusIconSoon();
+    const count = DirtyObjectInfo.CountUnsentItems(true);
+    this.#connectionIcons
+      .setClasses(this.getCurrentStatusClasses())
+      .render(count ? html`<span class="batch">${count}</span><i></i>` : nothing);
+  }
+
+  /** Frames come in bursts, and what they change may show only a moment later. */
+  __updateStatusIconNowAndInASecond() {
+    this.rescheduleTimerInSession("normalicon", 10, () => {
+      this.__updateStatusIcon();
+      this.#updateStatusIconSoon();
+    });
+  }
+
+  #updateStatusIconSoon() {
+    this.rescheduleTimerInSession("normalicon", 500, () => this.__updateStatusIcon());
+  }
+
+  /** Draws the icon anew as often as if the tutorial's office had sent something. */
+  flashDemoModeLightGreenStatusIcon(amountOfTimes: number) {
+    this.__updateStatusIconNowAndInASecond();
+    if (amountOfTimes <= 1) return;
+    this.rescheduleTimerInSession("flashDemoModeLightGreenStatusIcon", 600 + randomUpTo(200), () =>
+      this.flashDemoModeLightGreenStatusIcon(amountOfTimes - 1),
+    );
+  }
+
+  /** About once a minute until the tutorial ends. */
+  performDemoModePingFlash(initial: boolean) {
+    if (!initial) this.flashDemoModeLightGreenStatusIcon(1);
+    this.rescheduleTimerInSession("demoModePingFlash", 45_000 + randomUpTo(10_000), () =>
+      this.performDemoModePingFlash(false),
+    );
   }
 }

@@ -1,4 +1,16 @@
-/** What the small icons of the header show, decided from plain values. */
+/** What the small icons of the header show. */
+import type { SessionController } from "../../../lib/library/session/SessionController";
+
+type Link = Pick<SessionController, "Started" | "InTutorialMode" | "Quorva" | "DirtyObjectInfo">;
+
+/** How the session reaches its server, and whether work waits for it. */
+export function connectionClasses({ Started, InTutorialMode, Quorva, DirtyObjectInfo }: Link) {
+  if (!Started) return "status-not-logged-in";
+  const icon = "btnStateInfoIcon fas fa-circle";
+  if (!InTutorialMode && !Quorva.IsAuthenticated) return `${icon} blink status-not-authenticated`;
+  const blink = DirtyObjectInfo.HaveUnsentItems(true) ? " blink" : "";
+  return `${icon}${blink} ${InTutorialMode ? "status-demo" : "status-authenticated"}`;
+}
 
 /** How long the server may be silent on a broken connection before the driver sees it. */
 const silenceMs = 20_000;

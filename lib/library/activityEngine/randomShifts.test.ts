@@ -252,10 +252,13 @@ class RandomDriver extends DriverAtWork {
 
   /** He wants to see what is planned, and goes on with what he does. His shift ends with that, and another one begins. */
   async onlyLook() {
+    // Who drives looks at the road.
+    if (this.isDriving) return "not now";
     for (const isOnlyLooking of [true, false]) {
       void this.session.setNewOperationMode(isOnlyLooking);
       await this.goesOn(2);
     }
+    return "";
   }
 
   async endShift(next = this.session.UserName) {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { EndedError } from "../../base/KVOError";
 import { make } from "../../helpers/make";
+import { delayMilliseconds } from "../../helpers/timers";
 import { settings } from "../../settings";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { EoTask } from "../tasks/EoTask";
@@ -83,18 +84,27 @@ test("a known driver who takes over the phone from another one doesn't wait for 
   expect([session.UserName, session.SessionDataLoaded]).toEqual(["jan", true]);
 });
 
-test("who hears that a driver's data are loaded finds his stops", async () => {
+test("who hears that a driver's data are loaded finds his stops, and the device has what their tasks share", async () => {
   await hasLoggedOn("jan", "secret");
   const [user] = store.rows(EoUser);
   const [company] = store.rows(EoCompanySettings);
-  const task = make(EoTask, { TaskId: 7, UserId: user?.Id ?? 0, CompanyId: company?.Id ?? 0 });
-  await session.DataStore.persistCollection([task]);
+  const owner = { UserId: user?.Id ?? 0, CompanyId: company?.Id ?? 0 };
+  const tasks = [
+    make(EoTask, { TaskId: 7, IsAccepted: true, ...owner }),
+    make(EoTask, { TaskId: 8, ...owner }),
+  ];
+  await session.DataStore.persistCollection([
+    Object.assign(company ?? {}, { ConsolidateTasks: true }),
+    ...tasks,
+  ] as EoTask[]);
+  vi.spyOn(session.Vehicles, "loadSessionData").mockImplementation(() => delayMilliseconds(100));
   const stops: (number | undefined)[] = [];
   session.OnSessionDataLoaded.subscribeToEvent(null, () => {
-    stops.push(session.ConsolidatedTasks.byTaskId(7)?.TaskId);
+    stops.push(session.ConsolidatedTasks.byTaskId(7)?.TaskCount);
   });
   await tryToLogOn("jan", "secret");
-  expect(stops).toEqual([7]);
+  expect(stops).toEqual([2]);
+  expect(store.rows(EoTask).map(({ IsAccepted }) => IsAccepted)).toEqual([true, true]);
 });
 
 test("a table that can't be read keeps the driver from no other", async () => {

@@ -90,8 +90,6 @@ async function confirmUser(session: ModeSession & Pick<SessionController, "OnSes
   // He may want to log off already.
   if (!state.enter("working")) return;
   await findOperationMode(session);
-  // His stops are made of the loaded tasks by a timer that was set before this one.
-  await session.delayMilliseconds(1);
   if (!state.IsOver) session.OnSessionDataLoaded.triggerEvent();
 }
 

@@ -58,6 +58,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
+    // Here, ahead of everybody else: who hears that a driver's data are loaded expects the stops that are made of these.
+    session.OnSessionDataLoaded.subscribeToEvent(this, this.#announceLoaded);
   }
 
   override async initialize(): Promise<void> {
@@ -75,15 +77,14 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   override async loadSessionData(): Promise<void> {
     await super.loadSessionData(undefined, [["OrderSequence", "ASC"]]);
-    this.runAsyncInSession("OnTasksChanged", "FlowLogic", LogLevel.Normal, () =>
-      this.OnTasksChanged.triggerEvent(this.Items, false),
-    );
+    if (this.Session.SessionDataLoaded) this.#announceLoaded();
   }
 
   override async loadSessionTutorialData(): Promise<void> {
     this.replaceCollection(await this.Session.loadTutorialRecords(EoTask));
-    this.OnTasksChanged.triggerEvent(this.Items, false);
   }
+
+  readonly #announceLoaded = () => this.OnTasksChanged.triggerEvent(this.Items, false);
 
   // Lookups
 

@@ -18,6 +18,11 @@ export class EoQVLogin extends QuorvaMsgEntityBase {
 
 @sealed
 export class EoQVChallenge extends QuorvaMsgEntityBase {
+  /** The server would refuse the answer to an empty one, and the driver lose his session. */
+  static accepts({ Challenge }: { readonly Challenge?: unknown }): boolean {
+    return Boolean(Challenge);
+  }
+
   @sensitiveField() Challenge = "";
 }
 

@@ -7,10 +7,12 @@ import { EoQVResponseQuestionnaires } from "../questionnaires/EoQVResponseQuesti
 import { EoQVResponseSettingsCompany } from "../session/companySettings/EoQVResponseSettingsCompany";
 import { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
 import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import { EoQVChallenge } from "./loginMessages";
 import { QuorvaMessage } from "./QuorvaMessage";
 import { readMessage } from "./receivedMessages";
 
 test.each<[RecordClass, object, object]>([
+  [EoQVChallenge, {}, { Challenge: "0a1b" }],
   [EoQVResponseSettingsCompany, {}, { VersionKarvo: "2055.4.99.#0" }],
   [EoQVResponseSettingsOperator, {}, { OperatorId: 7 }],
   [EoQVResponseVehicles, { Vehicles: null }, { Vehicles: { Items: [] } }],

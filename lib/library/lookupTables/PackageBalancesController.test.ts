@@ -106,12 +106,14 @@ test("a stop's balances are asked for when it starts, but neither right after th
   expect(session.Quorva.balanceRequests).toEqual([[1, 2]]);
   vi.advanceTimersByTime(1);
   start();
+  vi.setSystemTime(Date.now() - 3_600_000);
+  start();
   session.InTutorialMode = true;
   start();
   session.InTutorialMode = false;
   session.Quorva.disconnect();
   start();
-  expect(session.Quorva.balanceRequests).toHaveLength(2);
+  expect(session.Quorva.balanceRequests).toHaveLength(3);
   expect(balances.RequestPackageBalancesForTask(EoConsolidatedTask.new(taskIn(-1, "Depot")))).toBe(false);
 });
 

@@ -95,7 +95,8 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
     if (TaskId < 0 || InTutorialMode || !Quorva.IsAuthenticated) return false;
     const refreshed = this.Items.filter(({ TaskIds }) => TaskIds.includes(TaskId));
     const lastRefresh = Math.max(0, ...refreshed.map(({ MomentRefreshed }) => MomentRefreshed));
-    if (lastRefresh + refreshIntervalMs >= Date.now()) return false;
+    // In either direction: the clock may have been set back since.
+    if (Math.abs(Date.now() - lastRefresh) <= refreshIntervalMs) return false;
     void this.requestEntitiesFromQuorva(Tasks.map((task) => task.TaskId));
     return true;
   }

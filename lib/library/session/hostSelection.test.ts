@@ -69,6 +69,15 @@ test("a fresh host is used at once and looked up again when its time has run out
   expect(lookup).toHaveBeenCalledOnce();
 });
 
+test("hosts that were looked up before the clock was set back are looked up again in their time", async () => {
+  await logOn(session);
+  lookup.mockClear();
+  vi.setSystemTime(Date.now() - 30 * day);
+  everyWayFails();
+  await settle(121 * minute);
+  expect(lookup).toHaveBeenCalledOnce();
+});
+
 test("a host that may not be kept serves all the same, without a storm of lookups", async () => {
   await logOn(session);
   await logOff();

@@ -62,10 +62,10 @@ function scheduleNextRuzLookup(session: HostSession) {
   scheduleLookup(session, msLeftOfHost(session.User.Item));
 }
 
-/** At least a minute, whatever the lookup says. */
+/** At least a minute, whatever the lookup says, and no longer than it says, also after the clock was set back. */
 function msLeftOfHost({ CompanyQuorvaHosts, LastUsedRuzHostIdx, LastRuzUtcTimestamp }: EoUser): number {
   const ttlMs = (CompanyQuorvaHosts[LastUsedRuzHostIdx]?.TTL ?? 0) * 60_000;
-  const age = Date.now() - isoDateToUnixTimestamp(LastRuzUtcTimestamp);
+  const age = Math.max(0, Date.now() - isoDateToUnixTimestamp(LastRuzUtcTimestamp));
   return Math.max(60_000, ttlMs - age) + 2_000;
 }
 

@@ -140,9 +140,13 @@ async function completePage(network: Promise<Response>): Promise<Response | unde
 
 /** Scripts and styles are named by their content, so that it doesn't matter which build has kept them. */
 async function find(file: Request | string): Promise<Response | undefined> {
-  for (const cacheName of await builds()) {
-    const kept = await caches.match(file, { cacheName, ignoreVary: true });
-    if (kept) return kept;
+  try {
+    for (const cacheName of await builds()) {
+      const kept = await caches.match(file, { cacheName, ignoreVary: true });
+      if (kept) return kept;
+    }
+  } catch {
+    // On a damaged or full disk a browser may not read its caches any more. The network still has the app.
   }
   return undefined;
 }

@@ -44,6 +44,16 @@ test("a web server that never answers only delays the start", async () => {
   await device.formShows();
 });
 
+test("where the browser can't read what it has kept, the app comes from the network", async () => {
+  await isKept();
+  const [worker] = device.page.context().serviceWorkers();
+  await worker?.evaluate(() => {
+    CacheStorage.prototype.keys = () => Promise.reject(new Error("unreadable"));
+  });
+  await device.page.reload();
+  await device.formShows();
+});
+
 test("a driver who works while a new build is published keeps his own until he opens the app again", async () => {
   const { page } = device;
   await isKept();

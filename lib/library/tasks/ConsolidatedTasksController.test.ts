@@ -532,6 +532,26 @@ describe("completing a stop", () => {
     expect(restarted.stops.Current?.Goods).toMatchObject([{ GoodId: 1 }, { GoodId: 7, UpdateState: 0 }]);
   });
 
+  test("leaves no begin for the next visit, also when the app ended right after it", async () => {
+    const first = await workingDriver();
+    const other = { TaskId: 3, ...otherPlace };
+    await first.receive({ TaskId: 1 }, other);
+    await first.start(1);
+    await first.stops.completeCurrentConsolidatedTask();
+
+    const { receive, start, task, link } = await workingDriver(first.store.copy());
+    link.isUp = true;
+    await settle(30_000);
+    const Completion = JSON.parse(task(1).Details.Completion.toJSON());
+    await receive({ TaskId: 1, StatusAccepted: 1, Completion }, other);
+    await start(3);
+    // The office has it done again: for a moment at the stop where he works, then elsewhere.
+    await receive({ TaskId: 1, ...otherPlace }, other);
+    expect(task(1).IsStarted).toBe(true);
+    await receive({ TaskId: 1 }, other);
+    expect(task(1)).toMatchObject({ IsStarted: false, Details: { Completion: { DateTimeBegin: "" } } });
+  });
+
   test("concerns the tasks that it had, whatever the office changes in this moment", async () => {
     const { stops, receive, task, found, ids, started } = await finishing();
     Object.assign(started.Storage.Completion, { Name: "Ann" });

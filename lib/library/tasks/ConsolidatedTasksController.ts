@@ -13,7 +13,6 @@ import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { leaveToCompany } from "./officeCompletions";
 import { acceptStop, declineStop, startStop } from "./stopSteps";
-import { emptyWorkingCopy } from "./workingCopy";
 
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
@@ -207,7 +206,8 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     } finally {
       this.completing = new Set();
     }
-    this.inBackground(this.#sendCompleted(stop, isAtCompany));
+    const { Tasks } = this.Session;
+    this.inBackground(isAtCompany ? Tasks.storeSent(stop.Tasks) : this.persistAndSendConsolidatedTask(stop));
     this.announceTasksSoon();
     await this.#leaveCompleted(stop);
   }
@@ -247,13 +247,6 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   #markCompleted(stop: EoConsolidatedTask) {
     const holders = this.Items.filter((other) => this.completing.has(other.FirstTask));
     for (const holder of [stop, ...holders]) Object.assign(holder, completed);
-  }
-
-  async #sendCompleted(stop: EoConsolidatedTask, isAtCompany: boolean): Promise<void> {
-    if (isAtCompany) await this.Session.Tasks.storeSent(stop.Tasks);
-    else await this.persistAndSendConsolidatedTask(stop);
-    // The driver may have started the stop again, and works in these copies.
-    for (const task of stop.Tasks) if (task.IsCompleted) emptyWorkingCopy(task);
   }
 
   async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {

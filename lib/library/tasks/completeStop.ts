@@ -6,7 +6,7 @@ import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskPosition } from "./EoTaskPosition";
-import { copyCompletion, isWorkedOn } from "./workingCopy";
+import { copyCompletion, emptyWorkingCopy, isWorkedOn } from "./workingCopy";
 
 export const completed = { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true };
 
@@ -52,6 +52,8 @@ export function completeStop(
     completeTask(task, form, now);
     task.HasPicture = hasPicture;
   }
+  // Stored with the rest: after a restart the next visit would find what belongs to this one.
+  Tasks.forEach(emptyWorkingCopy);
 }
 
 function endsAfterBegin({ DateTimeBegin, DateTimeEnd }: EoTaskCompletion): boolean {
@@ -70,6 +72,4 @@ function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   if (!isWorkedOn(task)) return;
   Details.PackageTransactions.assign(Storage.PackageTransactions);
   Details.Goods.assign(Storage.Goods);
-  // Stored with the rest: after a restart an added good would stand beside what the server has made of it.
-  Storage.StorageInitState = "Uninitialized";
 }

@@ -227,8 +227,8 @@ class RandomDay {
   #checkWorkGoesOn(before: { text: string; taskIds: number[] } | null) {
     const stop = this.#driver.stops.CurrentStarted;
     if (!before) return expect(stop && idsOf(stop)).toBeNull();
-    // What the office completes before it has heard of the start counts as old.
-    if (!this.#goesOn(before)) return;
+    // What the office completes before it has heard of the start counts as old: there he goes on all the same.
+    if (!stop && !this.#goesOn(before)) return;
     expect(stop?.IsStarted).toBe(true);
     if (this.#isOwn(before.text)) expect(stop && textOf(stop)).toBe(before.text);
     expect(idsOf(stop as EoConsolidatedTask).some((id) => before.taskIds.includes(id))).toBe(true);
@@ -267,7 +267,10 @@ class RandomDay {
     entry.waits =
       !shown && (entry.waits || ofEntry.some((stop) => textOf(stop) !== "" || stop === CurrentStarted));
     if (!shown && !entry.waits) expect(ofEntry.map(idsOf), `stops that lack ${entry.text}`).toEqual([]);
-    entry.taskIds = shown ? idsOf(shown) : entry.taskIds.filter((id) => this.#begun.has(id));
+    const withdrawn = entry.taskIds.filter((id) => !this.#driver.stops.byTaskId(id));
+    entry.taskIds = shown
+      ? [...idsOf(shown), ...withdrawn]
+      : entry.taskIds.filter((id) => this.#begun.has(id));
     entry.allTaskIds.push(...entry.taskIds);
   }
 

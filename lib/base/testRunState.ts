@@ -2,7 +2,7 @@
  * What the rest of the app has to know of a run of the in-app tests. The runner and the tests come in chunks that no
  * driver's phone loads.
  */
-import { localStore, sessionStore } from "../platform/storage";
+import { keepText, localStore, sessionStore } from "../platform/storage";
 
 /** How a run of the in-app tests goes. */
 export interface TestRunOptions {
@@ -90,9 +90,5 @@ function keepReport() {
     options: JSON.parse(read(testRunKeys.currentTestRunOptions) ?? "{}"),
     isPublished: read(testRunKeys.isPublished) !== undefined,
   };
-  try {
-    localStore()?.setItem(finishedTestRunsKey, JSON.stringify([...kept, run]));
-  } catch {
-    // A full phone has no room for it.
-  }
+  keepText(finishedTestRunsKey, JSON.stringify([...kept, run]));
 }

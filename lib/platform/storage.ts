@@ -4,6 +4,13 @@ export const localStore = (): Storage | undefined => find(() => globalThis.local
 /** Key/value texts that survive reloads of the page and end with its window. */
 export const sessionStore = (): Storage | undefined => find(() => globalThis.sessionStorage);
 
+/** Only for what the next start of the app can do without: a full device has no room for it, and nobody hears of that. */
+export function keepText(key: string, text: string, store = localStore()) {
+  try {
+    store?.setItem(key, text);
+  } catch {}
+}
+
 function find(storage: () => Storage | undefined) {
   try {
     return storage() ?? undefined;

@@ -1,4 +1,4 @@
-import { localStore, sessionStore } from "../../lib/platform/storage";
+import { keepText, localStore, sessionStore } from "../../lib/platform/storage";
 import { webRuntime } from "../../lib/platform/webRuntime";
 
 /** Where the choice is kept. A test run sets its own for as long as the window lives. */
@@ -21,9 +21,5 @@ export function chosenLanguageKey(): string {
 
 export function storeLanguageKey(key: string) {
   const ofThisWindow = sessionStore();
-  try {
-    (ofThisWindow?.getItem(storageKey)?.trim() ? ofThisWindow : localStore())?.setItem(storageKey, key);
-  } catch {
-    // Without room for it the choice holds until the next start.
-  }
+  keepText(storageKey, key, ofThisWindow?.getItem(storageKey)?.trim() ? ofThisWindow : localStore());
 }

@@ -3,7 +3,7 @@
  * same questionnaire goes on there when it comes up again: he would never get past its second picture otherwise.
  */
 import { stringifyToJson } from "../../helpers/serialization";
-import { localStore } from "../../platform/storage";
+import { keepText, localStore } from "../../platform/storage";
 import type { EoQuestionAnswer } from "./EoQuestionAnswer";
 
 export type GivenAnswer = Pick<EoQuestionAnswer, "Key" | "AnswerType" | "Value">;
@@ -21,11 +21,7 @@ const validMs = 3_600_000;
 
 export function keepAnswers(name: string, answers: readonly GivenAnswer[]) {
   const open: OpenQuestionnaire = { name, moment: Date.now(), answers };
-  try {
-    localStore()?.setItem(storeKey, stringifyToJson(open));
-  } catch {
-    // On a full device he is asked from the beginning.
-  }
+  keepText(storeKey, stringifyToJson(open));
 }
 
 export function keptAnswers(name: string): readonly GivenAnswer[] {

@@ -5,7 +5,7 @@ import { postJsonRequestReturnJsonString } from "../../helpers/ajax";
 import { globalObject } from "../../helpers/context";
 import { setActiveTags } from "../../helpers/debugLog";
 import { deviceFacts } from "../../helpers/platform";
-import { localStore } from "../../platform/storage";
+import { keepText, localStore } from "../../platform/storage";
 import { settings } from "../../settings";
 import { defaultFeatureFlags, type FeatureFlags } from "./featureFlagDefaults";
 
@@ -34,17 +34,9 @@ export async function _fetchFeatureFlags(
   if (onlyFetchIfNeeded && kept && Object.keys(kept).length) return flagsInForce;
 
   const flags = publish(await fetchRawFeatureFlags(describeApp(companyId, userName)));
-  keep(flags);
+  keepText(storageKey, JSON.stringify(flags));
   setActiveTags(Array.isArray(flags.logTags) ? flags.logTags : []);
   return flags;
-}
-
-function keep(flags: FeatureFlags) {
-  try {
-    localStore()?.setItem(storageKey, JSON.stringify(flags));
-  } catch {
-    // On a full device the next start asks the service again.
-  }
 }
 
 function describeApp(company: string, user: string) {

@@ -11,7 +11,7 @@ import { androidMajorVersion, deviceFacts, isAndroid } from "../../helpers/platf
 import { isNullEmptyOrWhiteSpace } from "../../helpers/strings";
 import { within } from "../../helpers/timers";
 import { phone } from "../../platform/phone";
-import { localStore } from "../../platform/storage";
+import { keepText, localStore } from "../../platform/storage";
 
 const patienceMs = 5000;
 const storageKey = "_HWC";
@@ -21,13 +21,8 @@ type Log = Pick<ControllerBase, "log" | "debugLogException">;
 
 export const keptHardwareCode = (): string => localStore()?.getItem(storageKey) ?? "";
 
-export function keepHardwareCode(code: string) {
-  try {
-    localStore()?.setItem(storageKey, code);
-  } catch {
-    // On a full device the code still is in the device's settings.
-  }
-}
+/** It is in the device's settings as well. */
+export const keepHardwareCode = (code: string) => keepText(storageKey, code);
 
 /** The device's code. A new one is made only where neither the device nor the phone nor the backup has one. */
 export async function initializeHardwareCodeBackup(log: Log): Promise<string> {

@@ -2,7 +2,7 @@
 import { kvouiProxy } from "../../base/kvouiProxy";
 import { androidMajorVersion } from "../../helpers/platform";
 import type { LocationPermissionStatus } from "../../platform/permissions";
-import { localStore } from "../../platform/storage";
+import { keepText, localStore } from "../../platform/storage";
 import { webRuntime } from "../../platform/webRuntime";
 
 const shownKey = "backgroundLocationMessageShown";
@@ -59,7 +59,7 @@ function noticeOfOlderSystems(allGranted: boolean, { requestAlways }: Reactions)
     headerTitle: "Toestemming locatiegebruik",
     content: text("BackgroundLocationRequiredExplanation"),
     onOK() {
-      localStore()?.setItem(shownKey, "true");
+      keepText(shownKey, "true");
       if (!allGranted) requestAlways();
     },
   };

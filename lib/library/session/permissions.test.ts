@@ -150,3 +150,13 @@ test("older systems explain once what the location is for", async () => {
   expect(dialogs).toHaveLength(1);
   expect(locationAccess?.requestAlways).not.toHaveBeenCalled();
 });
+
+test("who reads that explanation on a full phone is asked for the location all the same", async () => {
+  const { locationAccess } = androidWith("10", "denied");
+  vi.spyOn(localStorage, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  await ask();
+  dialogs[0]?.onMessageRead?.();
+  expect(locationAccess?.requestAlways).toHaveBeenCalled();
+});

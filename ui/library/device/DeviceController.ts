@@ -10,7 +10,7 @@ import { DarkMode } from "../../../lib/library/session/user/DarkMode";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { onPendingCameraResult, onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
-import { localStore } from "../../../lib/platform/storage";
+import { keepText, localStore } from "../../../lib/platform/storage";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
@@ -214,7 +214,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
   async setDarkMode(darkMode: DarkMode): Promise<void> {
     const { Started, User } = this.Session;
     if (Started) await User.setUserSetting("DarkMode", darkMode);
-    else localStore()?.setItem(darkModeKey, darkMode);
+    else keepText(darkModeKey, darkMode);
   }
 
   /** Whether the dark colours apply. */

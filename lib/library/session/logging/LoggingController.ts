@@ -7,7 +7,7 @@ import type { HasCompanySettings, HasLife, HasLog } from "../../../base/Session"
 import { isUnderTest, testRunIdentifier } from "../../../base/testRunState";
 import { make } from "../../../helpers/make";
 import { runAsync } from "../../../helpers/timers";
-import { localStore, sessionStore } from "../../../platform/storage";
+import { keepText, localStore, sessionStore } from "../../../platform/storage";
 import { crashReports } from "./crashReports";
 import { EoLoggingEntity, EventFormat, type IEoLoggingEntityLike } from "./EoLoggingEntity";
 import { getExceptionMessage } from "./exceptionText";
@@ -138,7 +138,7 @@ export class LoggingController implements ILoggingTransport {
       UserId: this.Session?.UserName,
     });
     this.#hub.publish(entity);
-    sessionStore()?.setItem("loggingId", `${this.#lastSequence}`);
+    keepText("loggingId", `${this.#lastSequence}`, sessionStore());
   }
 
   getPlatformInfo() {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import { hourMs } from "../../helpers/dates";
+import { delayMilliseconds } from "../../helpers/timers";
 import { settle } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
@@ -507,6 +508,26 @@ describe("completing a stop", () => {
     expect(restarted.stops.CountActive).toBe(1);
     await restarted.receive(...done.map(asCompany));
     expect(restarted.stops.CountActive).toBe(0);
+  });
+
+  test("is the last that the company hears of a stop, also where its start was still to be sent", async () => {
+    const { session, stops, store, found, link } = await finishing();
+    found(null);
+    store.failure = new DeviceFullError();
+    link.isUp = true;
+    const send = vi.mocked(session.Quorva.send);
+    const answer = send.getMockImplementation()!;
+    // One order is confirmed late, and the queue looks for work meanwhile.
+    send.mockImplementation(async (...message) => {
+      const confirmed = await answer(...message);
+      if ((message[0] as EoQVStorePod).TaskId === 2) await delayMilliseconds(15_000);
+      return confirmed as never;
+    });
+    const completion = stops.completeCurrentConsolidatedTask();
+    await settle(60_000);
+    await completion;
+    const last = (link.sent as EoQVStorePod[]).findLast(({ TaskId }) => TaskId === 1);
+    expect(last?.TaskStateId).toBe(StorePodTaskState.Completed);
   });
 
   test("shows each good once at the next visit, also when the app ended right after it", async () => {

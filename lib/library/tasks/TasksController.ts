@@ -56,6 +56,9 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
   readonly OnTasksCompletedByOthers = new events.OnTasksCompletedByOthersEvent(this, this);
 
+  /** The completion of a stop is on its way past the queue. */
+  #isSendingAhead = false;
+
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
     // Here, ahead of everybody else: who hears that a driver's data are loaded expects the stops that are made of these.
@@ -155,11 +158,25 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     if (!link.isOpen) throw new EndedError("The connection");
     const copy = stop.clone();
     change(copy);
-    const answers = Promise.all(copy.Tasks.map((task) => link.send(task.RM_StorePod)));
-    const isTaken = (await within(confirmationMs, "Completing a stop", answers)).every(
-      (answer) => answer?.IsSuccessfull,
-    );
-    if (!isTaken) throw new KVOError(`The server doesn't take the completion of task #${stop.TaskId}`);
+    this.#isSendingAhead = true;
+    try {
+      const answers = Promise.all(copy.Tasks.map((task) => link.send(task.RM_StorePod)));
+      const isTaken = (await within(confirmationMs, "Completing a stop", answers)).every(
+        (answer) => answer?.IsSuccessfull,
+      );
+      if (!isTaken) throw new KVOError(`The server doesn't take the completion of task #${stop.TaskId}`);
+    } finally {
+      // Whoever waits for it changes the stop first.
+      this.rescheduleTimer("GoOnSending", 0, () => {
+        this.#isSendingAhead = false;
+        this.__processDirtyObjects();
+      });
+    }
+  }
+
+  /** What the queue still has to tell of that stop would open it again in the office. */
+  protected override get isComplete(): boolean {
+    return !this.#isSendingAhead && super.isComplete;
   }
 
   /** Stores tasks as the company has them by now. */

@@ -54,6 +54,24 @@ test("the page that shows decides what is around it, and which button is marked"
   expect([marked(), isShown("#primaryButtons")]).toEqual([["btnChat"], true]);
 });
 
+test("after a tap in the menu the driver can tap another of its buttons at once", () => {
+  logIn(shell);
+  const guarded = () =>
+    ["btnChat", "btnSettings"].filter((name) =>
+      $(`.${name}`).all.some((button) => getComputedStyle(button).pointerEvents === "none"),
+    );
+  for (const frame of $("#mainHeader, #content, #mainFooter"))
+    for (const guard of frame.getAnimations({ subtree: true })) guard.cancel();
+  expect(guarded()).toEqual([]);
+  shell.CurrentPage = "contacts";
+  expect(guarded()).toEqual(["btnSettings"]);
+  vi.spyOn(shell.Session.ConsolidatedTasks, "HaveCurrentTask", "get").mockReturnValue(true);
+  shell.CurrentPage = "photos";
+  // Now the menu takes the place of what he has tapped there.
+  shell.CurrentPage = "chat";
+  expect(guarded()).toEqual(["btnChat", "btnSettings"]);
+});
+
 test("a button for the current task shows which that is", () => {
   logIn(shell);
   $("#index").all[0]?.insertAdjacentHTML("beforeend", `<button class="btnTask"><i></i></button>`);

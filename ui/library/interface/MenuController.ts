@@ -103,9 +103,11 @@ export class MenuController extends UIControllerBase<"MenuController"> {
     const page = kvoUILib.getPageController(kvoUILib.CurrentPage);
     $(":is(.ui-footer, .ui-header, #index) .ui-btn-active").toggleClass("ui-btn-active", false);
     page.$Buttons.toggleClass("ui-btn-active", true);
+    // These have come up or mean something else now: a second tap was for what lay there before. The rest of the menu
+    // stays as it was, and whoever taps another button of it wants that.
+    const changed = ".btnPrevious, .btnSettings, #mainHeader:not(.visible), #primaryButtons:not(.visible)";
+    for (const element of $(changed)) letNobodyTapUnseen(element);
     $(".ui-header").setShown(page.ShowHeader);
-    // Buttons have come, gone or got another meaning: a second tap was for what lay there before.
-    for (const frame of $("#logoHeader, #primaryButtons")) letNobodyTapUnseen(frame);
     $("#primaryButtons").setShown(page.ShowPrimaryButtons);
     $(".ui-page.visible > .contextHeader").setShown(page.ShowContextHeader);
   }

@@ -16,18 +16,28 @@ export class WaitScreenController extends UIControllerBase<"WaitScreenController
     for (const touch of ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "tap"] as const) {
       this.#overlay.on(touch, (event) => this.__preventDefault(event));
     }
-    OnLongProcessStart.subscribeToEvent(this, () => this.#overlay.show());
+    OnLongProcessStart.subscribeToEvent(this, () => this.#cover());
     this.onAny([OnLongProcessEnd, OnStopped], () => this.#overlay.setShown(this.ManuallySet));
     await super.initialize();
   }
 
   show() {
     this.#manuallySet = true;
-    this.#overlay.show();
+    this.#cover();
   }
 
   hide() {
     this.#manuallySet = false;
     this.#overlay.hide();
+  }
+
+  /** For a dialog that comes up meanwhile: the driver reads and answers it, however long the work takes. */
+  leaveRoomForDialog() {
+    this.#overlay.toggleClass("behindDialog", true);
+  }
+
+  /** Also the dialog that is open. */
+  #cover() {
+    this.#overlay.toggleClass("behindDialog", false).show();
   }
 }

@@ -3,14 +3,17 @@ import { $ } from "../../helpers/elements";
 import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
 
-// The wait screen stays in reach: it may cover the dialog.
+// The wait screen stays in reach: it covers a dialog that was open before.
 const behind = ".app > :not(#content), #content > :not(#notification, #waiting)";
 
 /** What had the focus before the dialog came. */
 let focusedBefore: Element | null = null;
 
 export function bringToFront() {
-  if (!isInFront()) focusedBefore = document.activeElement;
+  if (!isInFront()) {
+    focusedBefore = document.activeElement;
+    kvoUILib.WaitScreen.leaveRoomForDialog();
+  }
   // The page takes over what is typed in it so far.
   kvoUILib.Keyboard.removeFocusFromInputControl();
   setBackgroundInert(true);

@@ -62,6 +62,18 @@ test.each([
   expect(driver.reads()).toBe("Choose picture/scan type");
 });
 
+test("a picture for which the phone has no room is gone, and the driver reads that he has to take it again", async () => {
+  driver = await driverWithPhone({ files, camera: { takePicture: photograph } }, { task: mandatoryPhoto });
+  await driver.goOn();
+  driver.store.isFull = true;
+  await takePicture();
+  await driver.choose("Miscellaneous");
+  await settle(1000);
+  expect(document.getElementById("notificationMessage")?.textContent).toContain("This picture is not saved.");
+  await driver.confirm();
+  expect([driver.reads(), driver.sees()]).toEqual(["", "photos: Picture!"]);
+});
+
 test("a stop that goes while the driver thinks about the camera gets no picture, and he reads nothing of it", async () => {
   const permissions = { isGranted: answers(true), request: answers<void>(undefined) };
   const camera = { takePicture: vi.fn(photograph) };

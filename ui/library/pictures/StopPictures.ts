@@ -88,9 +88,9 @@ export class StopPictures {
   }
 
   #tellFailure(error: unknown) {
-    if (error instanceof DeviceFullError) return tellDeviceFull(kvoUILib);
-    if (isExpected(error)) return;
     const { Txt } = this.task;
+    if (error instanceof DeviceFullError) return tellDeviceFull(kvoUILib, Txt.PictureDeviceFullContent);
+    if (isExpected(error)) return;
     kvoUILib.Notifications.showNotification({
       headerTitle: Txt.TakePictureErrorCaption,
       title: Txt.TakePictureErrorTitle,

@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Zahodit",
     DeviceFullContent:
       "Tento úkol lze dokončit, až bude v zařízení místo nebo spojení.\r\n\r\nSmažte prosím fotky, videa nebo aplikace, které už nepotřebujete, a nechte aplikaci otevřenou: má stále vše, co jste zadali.",
+    PictureDeviceFullContent:
+      "Tento obrázek není uložen.\r\n\r\nSmažte prosím fotky, videa nebo aplikace, které už nepotřebujete, a přidejte obrázek znovu.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Nákladní list je podepsán",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Weggooien",
     DeviceFullContent:
       "Deze taak kan pas worden afgerond als er ruimte is op dit toestel, of een verbinding.\r\n\r\nVerwijder foto's, video's of apps die je niet meer nodig hebt en laat de app open: die heeft nog wat je hebt ingevuld.",
+    PictureDeviceFullContent:
+      "Deze foto is niet opgeslagen.\r\n\r\nVerwijder foto's, video's of apps die je niet meer nodig hebt en voeg de foto opnieuw toe.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "De vrachtbrief is ondertekend",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -60,6 +60,8 @@ export const taskTexts = {
     CompletedByOfficeDiscard: "Discard",
     DeviceFullContent:
       "This task can be finished once there is room on this device, or a connection.\r\n\r\nPlease delete photos, videos or apps that you no longer need, and leave the app open: it still has what you have entered.",
+    PictureDeviceFullContent:
+      "This picture is not saved.\r\n\r\nPlease delete photos, videos or apps that you no longer need, and add it again.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Signing freightnote successful",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

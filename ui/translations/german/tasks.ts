@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Verwerfen",
     DeviceFullContent:
       "Diese Aufgabe kann erst abgeschlossen werden, wenn auf dem Gerät Platz ist oder eine Verbindung besteht.\r\n\r\nBitte löschen Sie Fotos, Videos oder Apps, die Sie nicht mehr brauchen, und lassen Sie die App offen: Sie hat Ihre Eingaben noch.",
+    PictureDeviceFullContent:
+      "Dieses Bild ist nicht gespeichert.\r\n\r\nBitte löschen Sie Fotos, Videos oder Apps, die Sie nicht mehr brauchen, und fügen Sie das Bild noch einmal hinzu.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Der Frachtbrief ist unterschrieben",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

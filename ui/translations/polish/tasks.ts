@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Odrzuć",
     DeviceFullContent:
       "To zadanie można zakończyć, gdy na urządzeniu będzie miejsce lub połączenie.\r\n\r\nUsuń niepotrzebne zdjęcia, filmy lub aplikacje i nie zamykaj aplikacji: nadal ma wprowadzone przez Ciebie dane.",
+    PictureDeviceFullContent:
+      "To zdjęcie nie zostało zapisane.\r\n\r\nUsuń niepotrzebne zdjęcia, filmy lub aplikacje i dodaj to zdjęcie ponownie.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "List przewozowy został podpisany",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Renunță",
     DeviceFullContent:
       "Această sarcină poate fi finalizată când există loc pe dispozitiv sau o conexiune.\r\n\r\nȘtergeți fotografiile, filmele sau aplicațiile de care nu mai aveți nevoie și lăsați aplicația deschisă: ea păstrează încă ce ați introdus.",
+    PictureDeviceFullContent:
+      "Această imagine nu este salvată.\r\n\r\nȘtergeți fotografiile, filmele sau aplicațiile de care nu mai aveți nevoie și adăugați imaginea din nou.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Scrisoarea de transport a fost semnată",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

@@ -60,6 +60,8 @@ export const taskTexts: typeof english = {
     CompletedByOfficeDiscard: "Sil",
     DeviceFullContent:
       "Bu görev ancak cihazda yer açıldığında veya bağlantı kurulduğunda tamamlanabilir.\r\n\r\nLütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin ve uygulamayı açık bırakın: girdikleriniz içinde kalır.",
+    PictureDeviceFullContent:
+      "Bu fotoğraf kaydedilmedi.\r\n\r\nLütfen artık ihtiyaç duymadığınız fotoğrafları, videoları veya uygulamaları silin ve bu fotoğrafı yeniden ekleyin.",
     SignTransfollowFreightNoteSuccessCaption: "TransFollow",
     SignTransfollowFreightNoteSuccessTitle: "Taşıma senedi imzalandı",
     SignTransfollowFreightNoteErrorCaption: "TransFollow",

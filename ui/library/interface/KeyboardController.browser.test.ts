@@ -1,6 +1,8 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { androidPhone, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
+import "../../../pages/style/kvoui.css";
 
 useFakeTime();
 afterEach(() => {
@@ -36,4 +38,17 @@ test("what the driver has typed is taken over before the page changes, and the k
   vi.advanceTimersByTime(1);
   phone.raise("backbutton");
   expect(shell.CurrentPage).toBe("tasks");
+});
+
+test("the menu makes room for the keyboard, and stays with a scanner that is one", async () => {
+  new SimulatedPhone({ device: androidPhone() });
+  const shell = await openShell();
+  logIn(shell);
+  shell.CurrentPage = "chat";
+  document.getElementById("chatInput")?.focus();
+  const isMenuShown = () => document.getElementById("mainFooter")?.checkVisibility();
+  expect(isMenuShown()).toBe(true);
+  onTestFinished(() => page.viewport(414, 896));
+  await page.viewport(414, 500);
+  expect(isMenuShown()).toBe(false);
 });

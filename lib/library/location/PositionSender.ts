@@ -74,9 +74,10 @@ export class PositionSender {
     const { State, BackgroundService } = this.location.Session;
     // What was recorded on the way here comes before it.
     await BackgroundService.takeRecordedEvents();
-    // A phone that has found no position so far finds none now, and the driver would wait for it.
-    const { Started, LastPosition } = this.location.PersistedState;
-    if (Started && !LastPosition) return;
+    // Where the app has looked in vain so far it finds nothing now, and the driver would wait for it. The phone's own
+    // service knows its place also when it has recorded nothing.
+    const { Started, UsingBackgroundService, LastPosition } = this.location.PersistedState;
+    if (Started && !UsingBackgroundService && !LastPosition) return;
     const position = await this.location.getRecentPosition();
     if (!position || State.IsOver || !this.#knowsDriver) return;
     const now = Date.now();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { settle } from "../../testing/memorySession";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
+import { SimulatedLocationService } from "../../testing/simulatedBackgroundGeolocation";
 import { EoStorePosition } from "./EoStorePosition";
 
 const minute = 60_000;
@@ -137,13 +138,36 @@ test("a driver who logs off after an hour offline waits for his last position, w
   expect(later).toEqual([]);
 });
 
+test("a vehicle that hasn't moved switches off as well, where the phone's service knows its place", async () => {
+  const driver = new DriverOnTheRoad();
+  const service = new SimulatedLocationService();
+  driver.locationService = service;
+  await driver.startApp();
+  await settle(minute);
+  // Too near to be recorded.
+  service.runs = false;
+  service.moveTo(52, 4);
+  service.runs = true;
+  driver.session.requestStop();
+  await settle(minute);
+  expect(driver.company.Positions).toMatchObject([
+    { Lat: 52, Ignition: 1 },
+    { Lat: 52, Ignition: 0 },
+  ]);
+});
+
 test("a phone that says where it is only after his logoff leaves no position behind", async () => {
-  const { driver } = await new Trip().begin();
+  const trip = await new Trip().begin();
+  const { driver } = trip;
+  await trip.go(1);
+  // By then his last position is too old.
+  await settle(3 * minute);
   const fix = { coords: { latitude: 52, longitude: 4 }, timestamp: Date.now() };
   const late = new Promise<typeof fix>((resolve) => setTimeout(resolve, 1900, fix));
-  vi.spyOn(driver.vehicle, "locate").mockReturnValue(late);
+  const locate = vi.spyOn(driver.vehicle, "locate").mockReturnValue(late);
   driver.session.requestStop();
   await settle(100);
+  expect(locate).toHaveBeenCalled();
   void driver.session.stop();
   await settle(minute);
   expect([driver.session.Started, driver.store.rows(EoStorePosition)]).toEqual([false, []]);

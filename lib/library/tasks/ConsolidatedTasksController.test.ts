@@ -609,8 +609,12 @@ describe("completing a stop", () => {
     const { stops, session, start, found } = await finishing({ TaskId: 3, ...otherPlace });
     const completion = stops.completeCurrentConsolidatedTask();
     await start(3);
+    // It would close his questions there and scroll the page.
+    const turned = vi.fn();
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, turned);
     found(null);
     await completion;
+    expect(turned).not.toHaveBeenCalled();
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 3, StartedTaskId: 3 });
   });
 

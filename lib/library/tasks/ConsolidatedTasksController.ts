@@ -257,10 +257,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
       await remembered.catch((error) => this.debugLogException("DataStorage", error, "depot load scanning"));
     }
     // He may have turned to another one while the phone was looking for its position.
-    if (stop.containsTaskById(User.Item.CurrentTaskId)) User.setCurrentTaskId(0);
+    const wasCurrent = stop.containsTaskById(User.Item.CurrentTaskId);
+    if (wasCurrent) User.setCurrentTaskId(0);
     this.inBackground(this.leaveStartedTask());
     this.OnTaskCompleted.triggerEvent(stop);
-    this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
+    if (wasCurrent) this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
     this.updateActiveTaskCount(true);
   }
 

@@ -206,6 +206,16 @@ test("a standing phone that reports speeds doesn't drive until it has moved", as
   expect(vehicle.changes).toEqual(["260: moves since 260"]);
 });
 
+test("it has moved only from where it stands, however far away it was seen before", async () => {
+  const vehicle = new Vehicle();
+  await vehicle.go(60, 50);
+  await vi.advanceTimersByTimeAsync(20 * second);
+  vehicle.changes.length = 0;
+  vehicle.appear(1000, 0);
+  vehicle.appear(1010, 30);
+  expect(vehicle.changes).toEqual(["80: stands since 80"]);
+});
+
 test("in debug mode the company's own thresholds hold", async () => {
   const vehicle = new Vehicle();
   vehicle.session.InDebugMode = true;

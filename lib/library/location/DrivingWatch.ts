@@ -79,7 +79,7 @@ export class DrivingWatch {
     if (isDriving === undefined) return;
     const text = isDriving ? "onDrivingDetected : Fast enough, moved enough" : "onStoppedDetected : Too slow";
     this.location.log(text, state.AverageSpeeds);
-    this.#change(isDriving, timestamp);
+    this.#change(isDriving, timestamp, position);
   }
 
   #speedOf(position: KVOPosition, minimumSpeed: number): number | undefined {
@@ -118,12 +118,12 @@ export class DrivingWatch {
     return 1000 * (isDriving ? ActivitiesStopTimeout : ActivitiesDriveTimeout);
   }
 
-  #change(isDriving: boolean, moment: number) {
+  #change(isDriving: boolean, moment: number, place?: KVOPosition) {
     const { location } = this;
     if (isDriving === location.PersistedState.DrivingDumb) return;
     location.log(isDriving ? "Driving detected" : "updateDrivingStatus, onStoppedDumbDetected");
     location.cancelTimer(confirmationTimer(!isDriving));
-    this.motion.change("Realtime", isDriving, moment);
+    this.motion.change("Realtime", isDriving, moment, undefined, place);
     if (!this.#isLost) this.#confirm(isDriving, moment);
   }
 

@@ -29,13 +29,19 @@ export class VehicleMotion {
     void orLater(this.location.persistState());
   }
 
-  /** It begins to move or to stand, where its last position says. That counts at once. */
-  change(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
+  /** It begins to move or to stand, where its last position says or at another `place`. That counts at once. */
+  change(
+    source: NewsSource,
+    isDriving: boolean,
+    moment: number,
+    position?: KVOPosition | null,
+    place = this.#state.LastPosition,
+  ) {
     const state = this.#state;
     if (isDriving === state.DrivingDumb) return;
     state.DrivingDumb = isDriving;
     state[isDriving ? "DriveMoment" : "StopMoment"] = moment;
-    state.PositionOfLastDrivingStateChange = state.LastPosition;
+    state.PositionOfLastDrivingStateChange = place;
     void orLater(this.location.persistState());
     tellDumbChange(this.location, source, isDriving, moment, position);
   }

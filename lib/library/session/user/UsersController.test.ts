@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { CompanyBasedEntity } from "../../../base/CompanyBasedEntity";
 import { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQVRetryableEntity";
 import type { EntityBase } from "../../../base/EntityBase";
@@ -21,6 +21,8 @@ class EoChatMessage extends CompanyBasedQVRetryableEntity {
   @field() readonly RM_Test = new QuorvaRetryableMsgDefinitionBase(this);
 }
 
+afterEach(() => void vi.useRealTimers());
+
 /** Every user has logged in on the same device; the last one is logged in. */
 async function deviceOf(...users: [company: string, name: string][]) {
   let session = new DeviceSession();
@@ -38,11 +40,18 @@ const names = (session: DeviceSession) => session.Users.Items.map(({ Username })
 const idOf = (session: DeviceSession, name: string) =>
   session.Users.Items.find(({ Username }) => Username === name)!.Id;
 
-test("a company that forbids it makes the device forget the passwords of all its users, and of no others", async () => {
+test.each([
+  ["the device", false],
+  ["a full device, as soon as it has room,", true],
+])("a company that forbids it makes %s forget the passwords of all its users", async (_, isFull) => {
+  vi.useFakeTimers();
   const session = await deviceOf(["2002", "carl"], ["1001", "ben"], ["1001", "anna"]);
   session.CompanySettings.Item.RememberPassword = 0;
+  session.DataStore.isFull = isFull;
   session.OnSessionDataLoaded.triggerEvent();
-  await new Promise((resolve) => setTimeout(resolve));
+  await vi.advanceTimersByTimeAsync(1);
+  session.DataStore.isFull = false;
+  await vi.advanceTimersByTimeAsync(20_000);
 
   const passwords = () =>
     session.DataStore.rows(EoUser).map(({ Username, Password }) => [Username, Password]);
@@ -109,7 +118,6 @@ test("a user who is deleted to make room on a full phone doesn't come back when 
   session.DataStore.isFull = false;
   await vi.advanceTimersByTimeAsync(20_000);
   expect(session.DataStore.rows(EoUser).map(({ Username }) => Username)).toEqual(["ben"]);
-  vi.useRealTimers();
 });
 
 test("a deletion that failed can be repeated, also when the company's record is gone already", async () => {

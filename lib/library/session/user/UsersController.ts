@@ -1,4 +1,5 @@
 import { SessionMultiplePersistedEntity } from "../../../base/SessionMultiplePersistedEntity";
+import { mayStore } from "../../../base/sessionRows";
 import { dayMs } from "../../../helpers/dates";
 import { RememberPasswordOption } from "../companySettings/options";
 import { whenSettingsChange } from "../companySettings/whenSettingsChange";
@@ -34,8 +35,7 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
   }
 
   override async persistSessionData() {
-    const { SessionDataLoaded, InTutorialMode, DataStore } = this.Session;
-    if (SessionDataLoaded && !InTutorialMode) await DataStore.persistCollection(this.Items);
+    if (mayStore(this.Session)) await this.unstored.store(this.Items);
   }
 
   override async clearSession() {}

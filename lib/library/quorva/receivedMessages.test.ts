@@ -54,6 +54,10 @@ test("a server may write numbers and truth values as texts", () => {
     CameraEnabled: false,
     ScannerEnabled: false,
   });
+  // An empty one says nothing.
+  expect(read(EoQVResponseSettingsOperator, { OperatorId: 7, ActivitiesEnabled: "" }).ActivitiesEnabled).toBe(
+    false,
+  );
   const [message] = QuorvaMessage.getAllMessagesFromJson('{"type":"Result","Id":"7"}');
   expect(message?.quorvaEntity?.Id).toBe(7);
 });

@@ -21,7 +21,7 @@ const readers: Readonly<Record<string, (text: string) => unknown>> = {
   double: readNumber,
   "double?": readNumber,
   float: readNumber,
-  bool: (text) => !/^(0|false)$/i.test(text),
+  bool: (text) => (text ? !/^(0|false)$/i.test(text) : null),
 };
 
 /**

@@ -162,7 +162,7 @@ export class TaskController extends UIControllerBase<"TaskController"> {
 
   /** Shows the buttons that the page and the stop need now. */
   setupMainTaskHeaderButtons() {
-    this.#header.update(this.#freightNote.canBeSigned);
+    this.#header.update(this.hasFreightNote);
     void this.#continueBar.update();
   }
 
@@ -374,6 +374,11 @@ export class TaskController extends UIControllerBase<"TaskController"> {
   }
 
   // Functions of the phone
+
+  /** The stop has a consignment note that is signed in another app. */
+  get hasFreightNote(): boolean {
+    return this.#freightNote.canBeSigned;
+  }
 
   get canScanDocuments(): boolean {
     return canScanDocuments(this);

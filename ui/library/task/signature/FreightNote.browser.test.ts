@@ -1,4 +1,5 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { settings } from "../../../../lib/settings";
 import { settle } from "../../../../lib/testing/memorySession";
 import { answers } from "../../../../lib/testing/simulatedPhone";
@@ -37,6 +38,13 @@ test("a consignment note that is signed in the other app counts as signature, an
   driver.shell.CurrentPage = "signature";
   await driver.tap("#zizuButton");
   expect(run).toHaveBeenLastCalledWith("show", ["FD-7"]);
+});
+
+test("with the phone held sideways the way to the consignment note is there from the beginning", async () => {
+  onTestFinished(() => page.viewport(414, 896));
+  await page.viewport(667, 375);
+  await atNotes(answers(signed), { TransFollowFreightDocumentId: "FD-7" });
+  expect(document.getElementById("zizuButton")?.checkVisibility()).toBe(true);
 });
 
 test("each order's consignment note is signed, also one that replaces another; none of them ends the stop", async () => {

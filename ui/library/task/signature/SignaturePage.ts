@@ -111,7 +111,9 @@ export class SignaturePage extends UITaskPageBase<"SignaturePage"> {
 
   #makeRoom() {
     if (!this.Showing || this.#pad.isDrawing) return;
-    this.#showHeaders(!isMobile() || innerWidth <= innerHeight || !this.#pad.isBlank);
+    // Who has a consignment note to sign finds the way there among the headers.
+    const needsHeaders = !this.#pad.isBlank || kvoUILib.Task.hasFreightNote;
+    this.#showHeaders(!isMobile() || innerWidth <= innerHeight || needsHeaders);
   }
 
   #showHeaders(isShown: boolean) {

@@ -63,8 +63,8 @@ function androidWith(version: string, status: LocationPermissionStatus = "grante
 }
 
 /** With what comes behind the permissions and holds up nobody. */
-async function ask() {
-  await requestRequiredPermissions(log, ["WRITE_EXTERNAL_STORAGE", "ACCESS_FINE_LOCATION"]);
+async function ask(permissions: Permission[] = ["WRITE_EXTERNAL_STORAGE", "ACCESS_FINE_LOCATION"]) {
+  await requestRequiredPermissions(log, permissions);
   await new Promise((resolve) => setTimeout(resolve));
 }
 
@@ -101,6 +101,14 @@ test("the driver is asked to exempt the app from the battery optimisation, where
   const shell = androidWith("12");
   await ask();
   expect(shell.batteryOptimisation?.requestExemption).toHaveBeenCalled();
+});
+
+test("nothing but its own permission comes up in front of the camera", async () => {
+  const { batteryOptimisation, runtimePermissions } = androidWith("12", "deniedForGood");
+  await ask(["CAMERA"]);
+  expect(runtimePermissions?.request).toHaveBeenCalledWith(["CAMERA"]);
+  expect(dialogs).toEqual([]);
+  expect(batteryOptimisation?.requestExemption).not.toHaveBeenCalled();
 });
 
 test.each([

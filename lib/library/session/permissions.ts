@@ -47,7 +47,8 @@ export async function requestRequiredPermissions(
     log.debugLogException("CodeFramework", error, "requestRequiredPermissions");
     throw new KVOError(refusalText, true);
   }
-  void improveAccess(log);
+  // Not in front of the camera: whoever has refused it would be asked at each scan.
+  if (!permissions.includes("CAMERA")) void improveAccess(log);
 }
 
 /** The app works without, if not as well: a phone may not say, and a company's own rules may forbid it. */

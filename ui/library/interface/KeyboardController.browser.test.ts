@@ -46,9 +46,11 @@ test("the menu makes room for the keyboard, and stays with a scanner that is one
   logIn(shell);
   shell.CurrentPage = "chat";
   document.getElementById("chatInput")?.focus();
-  const isMenuShown = () => document.getElementById("mainFooter")?.checkVisibility();
-  expect(isMenuShown()).toBe(true);
   onTestFinished(() => page.viewport(414, 896));
-  await page.viewport(414, 500);
-  expect(isMenuShown()).toBe(false);
+  const isMenuShown = async (width: number, height: number) => {
+    await page.viewport(width, height);
+    return document.getElementById("mainFooter")?.checkVisibility();
+  };
+  expect([await isMenuShown(414, 896), await isMenuShown(414, 500)]).toEqual([true, false]);
+  expect([await isMenuShown(740, 360), await isMenuShown(740, 180)]).toEqual([true, false]);
 });

@@ -375,4 +375,26 @@ describe("after a restart in the middle of a drive", () => {
     second.session.ActivityEngine.OnStarted.triggerEvent();
     expect(second.told()).toEqual([]);
   });
+
+  test("no position goes out again, also where he was logging off", async () => {
+    const before = await atWork();
+    before.session.changeSetting("PositionIntervalMdaInSeconds", 60);
+    await before.location.start();
+    before.vehicle.moveTo(52, 4, 20);
+    await pass(second);
+    before.session.OnStopRequested.triggerEvent();
+    await pass(second);
+    expect(before.sent().map(({ Spd, Ignition }) => [Spd, Ignition])).toEqual([
+      [72, 1],
+      [0, 1],
+      [0, 0],
+    ]);
+
+    const session = fakeLocationSession(before.session.DataStore);
+    session.changeSetting("PositionIntervalMdaInSeconds", 60);
+    const after = await atWork(Object.assign(session, { IsRestoredSession: true }));
+    session.OnSessionDataLoaded.triggerEvent();
+    await pass(second);
+    expect(after.sent()).toEqual([]);
+  });
 });

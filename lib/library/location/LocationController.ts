@@ -117,8 +117,8 @@ export class LocationController
     Session.OnSessionRestoring.subscribeToEvent(this, () => this.#takeUp());
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       // It may have come before anybody knew whose it is, and a vehicle that stands has no other.
-      if (this.LastPosition && !this.PersistedState.UsingBackgroundService)
-        this.#sender.sendIfWanted(this.LastPosition, "first");
+      const isNew = !Session.IsRestoredSession && !this.PersistedState.UsingBackgroundService;
+      if (this.LastPosition && isNew) this.#sender.sendIfWanted(this.LastPosition, "first");
     });
     Session.OnStopRequested.subscribeToEvent(this, () => {
       this.#endOfTrip = this.#sender.sendEndOfTrip();

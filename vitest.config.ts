@@ -2,6 +2,8 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./tools/chromium.js";
 
+/** Which random walks are taken; many of them take their time. */
+const seeds = process.env.SEEDS ?? "";
 const sources = ["lib", "ui", "pages", "tools"];
 
 export default defineConfig({
@@ -9,8 +11,8 @@ export default defineConfig({
   envDir: false,
   test: {
     // Only a test that hangs gets there: how long one takes depends on what else the machine does.
-    testTimeout: 120_000,
-    provide: { seeds: process.env.SEEDS ?? "" },
+    testTimeout: seeds ? 3_600_000 : 120_000,
+    provide: { seeds },
     // Its checks of the templates are welcome here, a line about them from each file isn't.
     onConsoleLog: (log) => !log.startsWith("Lit is in dev mode"),
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.

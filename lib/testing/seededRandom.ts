@@ -7,9 +7,13 @@ declare module "vitest" {
   }
 }
 
-/** One for each random walk of a test: from 1 to this number, unless `SEEDS` says otherwise. */
+/**
+ * One for each random walk of a test: from 1 to this number, unless `SEEDS` says otherwise. A single one is walked twice:
+ * the first walk of a run also fills the app's caches, which draws more random numbers and may lead elsewhere.
+ */
 export function seedsUpTo(usual: number): number[] {
-  const [first = 1, last = first] = (inject("seeds") || `1-${usual}`).split("-").map(Number);
+  const [first = 1, last] = (inject("seeds") || `1-${usual}`).split("-").map(Number);
+  if (last === undefined) return [first, first];
   return Array.from({ length: last - first + 1 }, (_, i) => first + i);
 }
 

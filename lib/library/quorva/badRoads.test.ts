@@ -31,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A company with two hosts; the answer restarts its server. */
+/** A company with two hosts; the answer starts its server anew, which then knows no session. */
 function startCompany(UseTLSAuthentication: boolean) {
   const company = { DefaultEndPoint: ["a", 5263] as const, CompanyId: companyId };
   const data = new ZQDataSet(company, {}, ({ CompanySettings, RuzEntries }) => {
@@ -51,7 +51,11 @@ function startCompany(UseTLSAuthentication: boolean) {
 
 /** What may go wrong, and what may get better again. */
 const eventsOnTheRoad = (network: BadNetwork, restartCompany: () => void, random: () => number) => [
-  restartCompany,
+  () => {
+    // Its lines end with it: over one that held, the new server would refuse the login that the old one had begun.
+    network.cut();
+    restartCompany();
+  },
   () => network.cut(),
   () => {
     network.isOnline = !network.isOnline;

@@ -1,9 +1,10 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { page as screen } from "vitest/browser";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import type { PageName } from "../../pages";
 import { driverAtStop } from "../../testing/driverAtStop";
-import { useFakeTime } from "../../testing/openShell";
+import { openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
 
 /** Those with fields, but for the login page. */
@@ -55,4 +56,21 @@ test("a message leaves each page behind it as it was, in whatever field the driv
       expect(look()).toEqual(before);
     }
   }
+});
+
+test.each([
+  ["upright", 360, 300],
+  ["held sideways", 740, 170],
+])("on a phone %s the keyboard leaves the field of a dialog in sight", async (_, width, height) => {
+  const { Notifications } = await openShell();
+  onTestFinished(() => screen.viewport(414, 896));
+  Notifications.showInputQuery({ headerTitle: "Enter mileage", title: "Mileage?", canCancel: true });
+  await settle(400);
+  for (const movement of document.getAnimations()) movement.finish();
+  await screen.viewport(width, height);
+  const [field] = $("#notificationInput").all;
+  field?.scrollIntoView({ block: "center" });
+  const { x, y, height: fieldHeight } = field?.getBoundingClientRect() ?? new DOMRect();
+  const hit = [4, fieldHeight - 4].map((below) => document.elementFromPoint(x + 20, y + below));
+  expect(hit).toEqual([field, field]);
 });

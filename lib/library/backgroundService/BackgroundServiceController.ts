@@ -175,9 +175,9 @@ export class BackgroundServiceController
 
   /** Whether it has to run now; where not, the state says why. */
   backgroundServiceShouldBeEnabled(): boolean {
-    const { Started, LogoffPending, InTutorialMode, Location, CompanySettings } = this.Session;
+    const { SessionDataLoaded, LogoffPending, InTutorialMode, Location, CompanySettings } = this.Session;
     const decision = decideRun({
-      hasDriver: Started && !LogoffPending && !InTutorialMode,
+      hasDriver: SessionDataLoaded && !LogoffPending && !InTutorialMode,
       needsPositions: Location.locationServicesShouldBeEnabled,
       serverVersion: CompanySettings.Item.VersionKarvo,
     });

@@ -151,6 +151,24 @@ test("positions that the service hands over only after a logoff go out in the na
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test("nobody is followed until the server knows him, and what was recorded before is never his", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  await vehicle.logOff();
+  await vehicle.drive(3);
+  app.network.isOnline = false;
+  await app.logIn(bert);
+  service.hangs = false;
+  await vehicle.drive(3);
+  expect([app.session.SessionDataLoaded, service.runs]).toEqual([false, false]);
+  app.network.isOnline = true;
+  await vehicle.drive(5);
+  expect(vehicle.driven[bert]).not.toEqual([]);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
 test("what a service couldn't send by itself goes out in the name of its driver, before it sends for the next one", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;

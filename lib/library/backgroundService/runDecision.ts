@@ -1,7 +1,7 @@
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
 
 interface RunFacts {
-  /** A driver is logged in and doesn't want to log off. */
+  /** A driver is logged in, it is known who he is, and he doesn't want to log off. */
   readonly hasDriver: boolean;
   /** The company follows the vehicle, or something that the driver does needs positions. */
   readonly needsPositions: boolean;

@@ -107,7 +107,8 @@ class RandomDay {
     const stop = this.#stop;
     if (!stop?.IsStarted) return;
     const taskIds = stop.Tasks.map(({ TaskId }) => TaskId);
-    const photo = { text: `photo ${this.#photos.length}`, taskIds, isStored: false };
+    // None is the beginning of another one.
+    const photo = { text: `photo ${this.#photos.length}.`, taskIds, isStored: false };
     this.#steps.push(`takes ${photo.text} at ${taskIds}`);
     this.#photos.push(photo);
     this.#driver.photograph(photo.text).then(
@@ -165,6 +166,9 @@ class RandomDay {
 
   async #restart() {
     this.#steps.push("the app ends");
+    // What a full device couldn't store has gone with it: he finds his stop as it was before, and works on it once more.
+    if (this.#driver.session.hasUnstoredWork)
+      for (const taskId of this.#completed.keys()) this.#begun.add(taskId);
     await this.#driver.restartApp();
   }
 

@@ -10,7 +10,7 @@ export class OnKarvoMobileLibraryInitializedEvent extends Delegate<[isRestoredSe
 /** Nobody is logged in after the start: the driver who was last, and whether he need not type his password. */
 export class OnLastKnownUserEvent extends Delegate<[user: EoUser, mayLogOnAutomatically: boolean]> {}
 
-/** A login begins; the user's data are not there yet. */
+/** A login begins; the user's data are not there yet, unless the session ran before a restart and is taken up again. */
 export class OnSessionStartedEvent extends Delegate {}
 
 /** A session that ran before a restart is taken up: whoever kept state takes it up too, before anything else runs. */

@@ -1,8 +1,6 @@
 import type { EntityBase } from "../../base/EntityBase";
 import type { RecordClass } from "../../helpers/fieldRegistry";
-
 import { EoQVActivityChanged } from "../../library/activityEngine/EoQVActivityChanged";
-
 import { EoQVPos } from "../../library/location/EoQVPos";
 import { EoQVStoreQuestionnaireAnswer } from "../../library/questionnaires/EoQVStoreQuestionnaireAnswer";
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { eventually } from "../lib/testing/eventually";
 import { useChromium } from "./chromium";
 import { keepUnseen } from "./guards";
 import { problemsOf } from "./screenCheck";
@@ -190,5 +191,5 @@ test("a picture comes from the device's own chooser, which opens by itself", asy
   await dialog.getByRole("button", { name: "OK" }).tap();
   await dialog.waitFor({ state: "hidden" });
   // Whoever asked hears the answer a moment after the dialog has gone.
-  await expect.poll(() => page.title()).toBe("ZQT12-20240101120001.jpg");
+  await eventually(async () => expect(await page.title()).toBe("ZQT12-20240101120001.jpg"));
 });

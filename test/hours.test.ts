@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { eventually } from "../lib/testing/eventually";
 import { useDriversApp } from "./company/driversApp";
 import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
@@ -43,8 +44,10 @@ test("a driver begins his shift with a colleague and takes a break, and his comp
       ActivityId,
       OperatorIdSecond,
     ]);
-  await expect.poll(received, { timeout: 20_000 }).toEqual([
-    [4, 2],
-    [8, 2],
-  ]);
+  await eventually(() =>
+    expect(received()).toEqual([
+      [4, 2],
+      [8, 2],
+    ]),
+  );
 });

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import type { TestRunOptions } from "../lib/base/testRunState";
 import type { TestRunReport } from "../lib/selftest/runner/report";
 import { settings } from "../lib/settings";
+import { eventually } from "../lib/testing/eventually";
 import { useDriversApp } from "./company/driversApp";
 import { hurry } from "./company/driversDevice";
 import { useWebServer } from "./company/webServer";
@@ -152,7 +153,7 @@ test("however a run ends, the driver's phone is as it was", async () => {
   const { server } = device;
   await server.start();
   const received = () => server.data.ChatMessages.map(({ ChatMessage }) => ChatMessage);
-  await vi.waitFor(() => expect(received()).toEqual(["Bridge closed"]), 20_000);
+  await eventually(() => expect(received()).toEqual(["Bridge closed"]));
 });
 
 /** By what a phone's owner types in place of a driver's name. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { eventually } from "../lib/testing/eventually";
 import { useDriversApp } from "./company/driversApp";
 import { useWebServer } from "./company/webServer";
 
@@ -68,7 +69,7 @@ test("a driver who works while a new build is published keeps his own until he o
   await page.reload();
   await device.formShows();
   expect(await startScript()).not.toBe(before);
-  await expect.poll(() => page.evaluate(() => caches.keys()), { timeout: 20_000 }).toHaveLength(1);
+  await eventually(async () => expect(await page.evaluate(() => caches.keys())).toHaveLength(1));
 });
 
 test("a new build of which only a part arrives doesn't replace the complete one, and is fetched later", async () => {

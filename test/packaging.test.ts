@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import { eventually } from "../lib/testing/eventually";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { keepBalances, replan } from "./company/office";
@@ -64,7 +65,7 @@ test("a driver takes down the packaging of an order, and what the customer pays 
   await kill();
   await page.tap(`#packingT6_${pallet} .transferOutInc`);
   await page.tap(`#packingT6_${box} .transferInInc`);
-  await expect.poll(balances, { timeout: 20_000 }).toContain("Karton box\n9\n9");
+  await eventually(async () => expect(await balances()).toContain("Karton box\n9\n9"));
   expect(await problemsOf(page, "packaging")).toEqual([]);
   expect(await textProblemsInAllLanguages(page, "packaging")).toEqual([]);
 
@@ -104,7 +105,7 @@ test("where packaging counts by address, the orders of a stop add up to what the
   await dialog("Task changed").waitFor();
   await confirm();
   await page.tap(`#packingT17_${box} .transferInInc`);
-  await expect.poll(balances, { timeout: 20_000 }).toContain("Karton box\n20\n25");
+  await eventually(async () => expect(await balances()).toContain("Karton box\n20\n25"));
   expect(await problemsOf(page, "packaging-address")).toEqual([]);
   await completeStop();
   expect([17, 19, 21, 23].map((taskId) => packaging(taskId)[0])).toEqual([

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../lib/testing/eventually";
 import { useDriversPhone } from "./company/driversPhone";
 
 const phone = useDriversPhone({
@@ -28,7 +29,7 @@ test("a company hears where the vehicle was once and in order, also when the pho
   await phone.openApp();
   await phone.logIn();
   await phone.tasksShow();
-  await vi.waitFor(() => expect(received()).toEqual([50]), 20_000);
+  await eventually(() => expect(received()).toEqual([50]));
   await drive(51, 52);
 
   await phone.server.stop();

@@ -9,6 +9,7 @@ import { EoQuorvaHost } from "../lib/library/ruz/EoQuorvaHost";
 import type { SessionController } from "../lib/library/session/SessionController";
 import { EoTask } from "../lib/library/tasks/EoTask";
 import { phoneWithLocationService } from "../lib/testing/androidPhone";
+import { eventually } from "../lib/testing/eventually";
 import { startFastClock } from "../lib/testing/fastClock";
 import { silentNetwork } from "../lib/testing/memorySession";
 import { watchLeftovers } from "../lib/testing/sessionLeftovers";
@@ -119,7 +120,7 @@ test("a logoff waits for unsent work; a forced one leaves it for the next login"
   await session.stop();
 
   await logOn(session);
-  await vi.waitFor(() => expect(unsentTasks(session)).toBe(1));
+  await eventually(() => expect(unsentTasks(session)).toBe(1));
   session.requestStop();
   await session.OnStopping.next();
   const stopped = session.OnStopped.next();
@@ -134,7 +135,7 @@ test("a logoff waits for unsent work; a forced one leaves it for the next login"
 test("a session goes on after a restart in the middle, with its unsent work", async () => {
   const closed = await openApp();
   await logOn(closed);
-  await vi.waitFor(() => expect(closed.GlobalSettings.Item.StoredSessionPassword).toBe(password));
+  await eventually(() => expect(closed.GlobalSettings.Item.StoredSessionPassword).toBe(password));
   goOffline();
   closed.Quorva.logoff();
   await completeTask(closed);
@@ -145,7 +146,7 @@ test("a session goes on after a restart in the middle, with its unsent work", as
   const session = await openApp();
   expect([session.IsRestoredSession, session.UserName]).toEqual([true, "jan"]);
   await session.Quorva.OnAuthenticated.next();
-  await vi.waitFor(() => expect(session.Tasks.Items[0]?.RM_StorePod.IsDirty).toBe(false));
+  await eventually(() => expect(session.Tasks.Items[0]?.RM_StorePod.IsDirty).toBe(false));
   await session.stop();
 });
 
@@ -153,7 +154,7 @@ test("no password can be read on the device, in the log or in what crash reports
   const session = await openApp();
   session.GlobalSettings.Item.DebugMode = true;
   await logOn(session);
-  await vi.waitFor(() => expect(session.GlobalSettings.Item.StoredSessionPassword).toBe(password));
+  await eventually(() => expect(session.GlobalSettings.Item.StoredSessionPassword).toBe(password));
   await session.delayMilliseconds(10_000);
   const rows = await allRows();
   expect(rows).toContain('"Username":"jan"');

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { field } from "../helpers/fieldRegistry";
 import { make } from "../helpers/make";
+import { eventually } from "../testing/eventually";
 import { FakeSession } from "../testing/fakeSession";
 import { CompanyBasedEntity } from "./CompanyBasedEntity";
 import { CompanyBasedQVRetryableEntity } from "./CompanyBasedQVRetryableEntity";
@@ -63,7 +64,7 @@ test("a user's state is loaded at his login and never touches another's", async 
   expect(controller.Initialized).toBe(false);
 
   session.OnSessionDataLoaded.triggerEvent();
-  await expect.poll(() => controller.Initialized).toBe(true);
+  await eventually(() => expect(controller.Initialized).toBe(true));
   expect(controller.PersistedState.Count).toBe(1);
   await controller.clearSession();
   session.User.Item.Id = 8;

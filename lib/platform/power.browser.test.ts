@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { eventually } from "../testing/eventually";
 import { browserWakeLock } from "./power";
 
 afterEach(() => void vi.restoreAllMocks());
@@ -30,7 +31,7 @@ test("the device stays awake until it is let go, also when the page was hidden m
   expect(held.size).toBe(1);
   hide();
   comeBack();
-  await vi.waitFor(() => expect(held.size).toBe(1));
+  await eventually(() => expect(held.size).toBe(1));
   await wakeLock.release();
   comeBack();
   expect(held.size).toBe(0);

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../lib/helpers/timers";
 import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import { eventually } from "../../lib/testing/eventually";
 import type { Shell } from "../kvoUILib";
 import { logIn, logOut, openShell } from "../testing/openShell";
 
@@ -28,11 +29,11 @@ test("a page of the current stop follows it, once for all that happens in one tu
   const draw = vi.spyOn(shell.PageSignature, "setupPage");
   // Also for what he isn't told, such as a good that the office adds.
   OnCurrentTaskChanged.triggerEvent(current, []);
-  await vi.waitFor(() => expect(draw).toHaveBeenCalledTimes(1));
+  await eventually(() => expect(draw).toHaveBeenCalledTimes(1));
   OnCurrentTaskChanged.triggerEvent(current, ["Name"]);
   current = stop(true);
   OnCurrentTaskAssignmentChanged.triggerEvent(true);
-  await vi.waitFor(() => expect(draw).toHaveBeenCalledTimes(2));
+  await eventually(() => expect(draw).toHaveBeenCalledTimes(2));
   expect(shell.PageSignature.Task()).toBe(current);
 
   // Nothing can be signed before the stop has begun.
@@ -59,5 +60,5 @@ test("of a page's timers only those bound to the session end with it", async () 
   shell.PageChat.rescheduleTimerInSession("a", 1, () => fired.push("session"));
   shell.PageChat.rescheduleTimer("b", 1, () => fired.push("always"));
   logOut(shell);
-  await vi.waitFor(() => expect(fired).toEqual(["always"]));
+  await eventually(() => expect(fired).toEqual(["always"]));
 });

@@ -14,6 +14,7 @@ import "../lookupTables/EoPackageBalances";
 import "../tasks/EoQVNotifyTasksChanged";
 import "../tasks/EoQVResponseTasks";
 import { EoQVResult } from "../../base/EoQVResult";
+import { eventually } from "../../testing/eventually";
 import { EoQVResponseVehicles } from "../lookupTables/EoVehicle";
 import { QuorvaController } from "./QuorvaController";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
@@ -151,7 +152,7 @@ test("each login names the device, and each ping is answered", async () => {
   });
   server.push({ type: "QVLoad" });
   server.push(["!"]);
-  await vi.waitFor(() => expect(JSON.stringify(server.frames)).toContain('["!"]'));
+  await eventually(() => expect(JSON.stringify(server.frames)).toContain('["!"]'));
   expect(link.CurrentQVLoad).toBe(0);
 });
 
@@ -174,7 +175,7 @@ test("a request with retry survives a lost line, and is not sent again once answ
   server.script.isSilent = true;
   const logo = link.sendRequest("RequestLogo", EoQVResult, false, ["LogoId"], [3], true);
   const requests = () => server.packages.filter(({ type }) => type === "RequestLogo");
-  await vi.waitFor(() => expect(requests()).toHaveLength(1));
+  await eventually(() => expect(requests()).toHaveLength(1));
 
   const firstSession = link.SessionID;
   const failure = link.OnConnectionFailure.next();
@@ -231,7 +232,7 @@ test("an answer that can't be read is asked for again, and who asked is told whe
   await link.OnAuthenticated.next();
   answer("many");
   const plan = ask();
-  await vi.waitFor(() => expect(requests()).toBe(1));
+  await eventually(() => expect(requests()).toBe(1));
   answer(12);
   await keepLine(1);
   expect((await plan).Stops).toBe(12);
@@ -258,7 +259,7 @@ test("whoever waits for an answer is told that the driver has logged off", async
   await link.OnAuthenticated.next();
   server.script.isSilent = true;
   const waiting = [scan(1), link.sendRequest("RequestLogo", EoQVResult, false, [], [], true)];
-  await vi.waitFor(() => expect(server.packages.at(-1)?.type).toBe("RequestLogo"));
+  await eventually(() => expect(server.packages.at(-1)?.type).toBe("RequestLogo"));
   link.logoff();
   for (const answer of waiting) await expect(answer).rejects.toBeInstanceOf(EndedError);
 });
@@ -276,7 +277,7 @@ test.each([
   expect(link.IsConnected).toBe(false);
   happens();
   await vi.advanceTimersByTimeAsync(1000);
-  await vi.waitFor(() => expect(link.IsAuthenticated).toBe(true));
+  await eventually(() => expect(link.IsAuthenticated).toBe(true));
 });
 
 test("a line that was silent while the phone slept is replaced as soon as the driver is back", async () => {
@@ -320,7 +321,7 @@ test("a new driver's line holds while his first list is slow to come", async () 
 test("an attempt that began without a network gives way to a new one when there is one", async () => {
   server.script.isSilent = true;
   login();
-  await vi.waitFor(() => expect(server.packages).toHaveLength(1));
+  await eventually(() => expect(server.packages).toHaveLength(1));
   server.script = {};
   page.dispatchEvent(new Event("online"));
   const begin = Date.now();
@@ -332,7 +333,7 @@ test("where the company demands TLS nobody without it leads the link to another 
   Object.assign(session.CompanySettings.Item, { UseTLSAuthentication: true });
   server.script.tlsAt = { host: "elsewhere.test", port: 443 };
   login();
-  await vi.waitFor(() => expect(server.addresses).toContain("POST /tlshost"));
+  await eventually(() => expect(server.addresses).toContain("POST /tlshost"));
   for (let attempt = 1; attempt <= 4; attempt++) await link.OnConnectionFailure.next();
   expect(state().route.redirects.map(({ to }) => to.host)).not.toContain("elsewhere.test");
   expect(link.QuorvaHostAddress).toBe(server.address.host);
@@ -352,7 +353,7 @@ test.each([
   vi.stubGlobal("location", { hash, href: "" });
   server.script.isSilent = true;
   login();
-  await vi.waitFor(() => expect(server.packages).toHaveLength(1));
+  await eventually(() => expect(server.packages).toHaveLength(1));
   server.script = {};
   const failure = link.OnConnectionFailure.next();
   await vi.advanceTimersByTimeAsync(121_000);
@@ -417,7 +418,7 @@ test("a password is changed without a login, and whoever waits learns that the c
 
   secure.script = { isSilent: true };
   const change = link.changePassword("driver", "new", "old");
-  await vi.waitFor(() => expect(secure.packages).toHaveLength(3));
+  await eventually(() => expect(secure.packages).toHaveLength(3));
   secure.cut();
   await expect(change).rejects.toBeInstanceOf(EndedError);
   expect(link.Username).toBe("");

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
+import { eventually } from "../../../lib/testing/eventually";
 import { answers, fails } from "../../../lib/testing/simulatedPhone";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
@@ -79,7 +80,7 @@ test("a chosen language is there at once", async () => {
   await choose(3);
   await isThere;
   const shown = () => [describes("btnLanguage"), text(".btnLanguage .menuItemTitle")];
-  await expect.poll(shown).toEqual(["Deutsch", "Sprache"]);
+  await eventually(() => expect(shown()).toEqual(["Deutsch", "Sprache"]));
 });
 
 test.each([

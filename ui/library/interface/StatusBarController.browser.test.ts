@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { LocationPermissionStatus } from "../../../lib/platform/permissions";
+import { eventually } from "../../../lib/testing/eventually";
 import { androidPhone, answers, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
@@ -48,7 +49,7 @@ test("a missing permission shows until it is granted; every half an hour the off
   await passHalfAnHour();
   expect([isBarShown(), tellOffice.mock.calls]).toEqual([false, []]);
   logIn(shell);
-  await vi.waitFor(() => expect(isBarShown()).toBe(true));
+  await eventually(() => expect(isBarShown()).toBe(true));
   await passHalfAnHour();
   // No page tells more in this build.
   expect(tellOffice.mock.calls).toEqual([

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../../lib/helpers/timers";
 import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
+import { eventually } from "../../../lib/testing/eventually";
 import { androidPhone, SimulatedPhone, silence } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, openShell } from "../../testing/openShell";
@@ -45,11 +46,11 @@ test("where the client has no dialog of its own, the app asks the driver", async
   new SimulatedPhone({ crashReports: { ...client, showFeedbackDialog: undefined, sendFeedback } });
   const shell = await openShell();
   client.initialise.mock.lastCall?.[0].beforeSend({ id: "4", message: "User initiated report" });
-  await vi.waitFor(() => expect(shell.Notifications.Showing).toBe(true));
+  await eventually(() => expect(shell.Notifications.Showing).toBe(true));
   const [field] = $("#notificationInput");
   Object.assign(field!, { value: "It hangs" }).dispatchEvent(new Event("input"));
   shell.Notifications.onBtnFooter2Click();
-  await vi.waitFor(() =>
+  await eventually(() =>
     expect(sendFeedback.mock.lastCall?.[0]).toMatchObject({ eventId: "4", comments: "It hangs" }),
   );
 });

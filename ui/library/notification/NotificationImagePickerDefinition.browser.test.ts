@@ -12,6 +12,7 @@ import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
 import { logIn, openOnPhone, openShell, useFakeTime } from "../../testing/openShell";
 import "../../../pages/style/kvoui.css";
+import { eventually } from "../../../lib/testing/eventually";
 
 let files: FileSystem;
 let store: MemoryStore;
@@ -74,7 +75,7 @@ test("the camera opens by itself; its picture answers the question and may be se
   expect(pictures()).toMatchObject([
     { UploadType: QUESTIONNAIRE, QuestionnaireKey: "damage", RideId: 7, State: "Waiting" },
   ]);
-  await vi.waitFor(() => expect(previewed()).toContain(pictures()[0]?.FileName));
+  await eventually(() => expect(previewed()).toContain(pictures()[0]?.FileName));
   await ok();
   expect(await answer).toBe(names()[0]);
   expect(pictures()[0]?.State).toBe("SendReady");
@@ -226,7 +227,7 @@ test("in a browser a chosen file answers the question", async () => {
   expect(waits()).toBe(false);
   choose(jpeg);
   expect(waits()).toBe(true);
-  await vi.waitFor(() => expect(previewed()).toMatch(/^blob:/));
+  await eventually(() => expect(previewed()).toMatch(/^blob:/));
   expect(waits()).toBe(false);
   expect($("#notificationImagePickerPickButtonText").all[0]?.textContent).toBe("dent.jpg");
   expect(await (await fetch(previewed() ?? "")).text()).toBe("a photo");
@@ -252,6 +253,6 @@ test("a file that can't be stored is no answer, and the page is free again", asy
   Notifications.showImagePicker(question);
   await pass();
   choose(jpeg);
-  await vi.waitFor(() => expect(canClose()).toBe(true));
+  await eventually(() => expect(canClose()).toBe(true));
   expect([waits(), canConfirm()]).toEqual([false, false]);
 });

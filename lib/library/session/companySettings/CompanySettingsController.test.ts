@@ -1,6 +1,7 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { parseJson } from "../../../helpers/serialization";
 import { DeviceSession } from "../../../testing/deviceSession";
+import { eventually } from "../../../testing/eventually";
 import { EoCompanySettings } from "./EoCompanySettings";
 import { EoQVResponseSettingsCompany } from "./EoQVResponseSettingsCompany";
 
@@ -88,7 +89,7 @@ test("an answer that comes after the logoff changes nothing", async () => {
       answer = resolve;
     });
   session.Quorva.authenticate();
-  await vi.waitFor(() => expect(answer).toBeDefined());
+  await eventually(() => expect(answer).toBeDefined());
   session.State.IsOver = true;
   answer(answerOf({ ChatEnabled: false }));
   await new Promise((resolve) => setTimeout(resolve));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { buildSettings } from "../../../base/buildSettings";
 import { DeviceSession } from "../../../testing/deviceSession";
+import { eventually } from "../../../testing/eventually";
 import { stubLocalStore } from "../../../testing/localStore";
 import { EoGlobalSettings } from "./EoGlobalSettings";
 
@@ -66,7 +67,7 @@ test("the company switches the device's debug mode; in the tutorial nothing is s
   const { Item, OnCompanySettingChanged } = session.CompanySettings;
   Item.DebugMode = true;
   OnCompanySettingChanged.triggerEvent(Item, "DebugMode", false, true);
-  await vi.waitFor(() => expect(stored(session)).toMatchObject([{ DebugMode: true }]));
+  await eventually(() => expect(stored(session)).toMatchObject([{ DebugMode: true }]));
 
   session.InTutorialMode = true;
   Item.DebugMode = false;

@@ -3,6 +3,7 @@ import type { AddressInfo } from "node:net";
 import { expect, test, vi } from "vitest";
 import type { CrashReportEvent } from "../../../platform/crashReports";
 import { settings } from "../../../settings";
+import { eventually } from "../../../testing/eventually";
 import { SimulatedPhone } from "../../../testing/simulatedPhone";
 import { CrashReporter } from "./CrashReporter";
 import { crashReports } from "./crashReports";
@@ -65,7 +66,7 @@ test("in a build with a project key, reports reach the service with their contex
   crashReports()?.captureException(new Error("no tasks"));
   reporter.captureData("tables", { text: "x".repeat(20_000) });
 
-  await vi.waitUntil(() => service.reports.length === 3);
+  await eventually(() => expect(service.reports).toHaveLength(3));
   const release = "kvo-1.2.3-4";
   expect(service.reports).toMatchObject([
     { message: "before the set-up", extra: { connected: true }, release },

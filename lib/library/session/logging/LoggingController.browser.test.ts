@@ -1,5 +1,6 @@
 import { expect, inject, test, vi } from "vitest";
 import { settings } from "../../../settings";
+import { eventually } from "../../../testing/eventually";
 import { loggedSession, logOf } from "../../../testing/loggedSession";
 
 /** The remote log hub, played by the test. */
@@ -7,7 +8,7 @@ async function playHub() {
   const player = new WebSocket(`${inject("logHub")}/play`);
   const calls: unknown[][] = [];
   player.onmessage = ({ data }) => calls.push(JSON.parse(data));
-  await vi.waitUntil(() => player.readyState === WebSocket.OPEN);
+  await eventually(() => expect(player.readyState).toBe(WebSocket.OPEN));
   return {
     call: (method: string, ...args: unknown[]) => player.send(JSON.stringify([method, ...args])),
     dropLine: () => player.send("drop"),

@@ -22,6 +22,7 @@ test.each([
   ["VITE_MESSAGE_PORT", ""],
   ["VITE_CLOUD_PROXY_PORT", "65536"],
   ["VITE_LOOKUP_SERVER_1", "https://lookup.example.com"],
+  ["VITE_LOOKUP_SERVER_1", "lookup.example.com:99999"],
   ["VITE_TEST_REPORT_SERVER", "reports.example.com"],
 ])("a build can't have %s as %j", (variable, value) => {
   expect(() => readSettings({ [variable]: value })).toThrow(`${variable} can't be "${value}"`);

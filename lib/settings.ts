@@ -107,7 +107,8 @@ const formats = {
 
 function fitting(format: keyof typeof formats, variable: string, value: string): string {
   const { pattern, example } = formats[format];
-  if (pattern.test(value) && (format !== "port" || Number(value) < 65536)) return value;
+  const [, port = "0"] = /(?:^|:)(\d+)(?:\/|$)/.exec(value) ?? [];
+  if (pattern.test(value) && Number(port) < 65536) return value;
   throw new Error(`${variable} can't be "${value}": it takes something like "${example}".`);
 }
 

@@ -33,7 +33,7 @@ const doneAt = (hour: number) => ({
 function fillForm({ stops }: WorkingDriver) {
   const storage = stops.Current!.Storage;
   Object.assign(storage.Completion, { Name: "Ann", Signature: "drawn", Comment: "at the back" });
-  Object.assign(storage, { IgnoreMissingScans: "1", SignedFreightDocuments: ["FD-7"] });
+  Object.assign(storage, { IgnoreMissingScans: "1", ZIZUSigned: true });
   return stops.Current!.persist();
 }
 const filled = {

@@ -26,8 +26,6 @@ export class EoTaskStorage extends EntityBase {
   @field("string") IgnoreMissingScans = "";
   /** The ids of those that were signed in the signing app. */
   @field("string[]") SignedFreightDocuments: string[] = [];
-
-  get ZIZUSigned(): boolean {
-    return this.SignedFreightDocuments.length > 0;
-  }
+  /** One was signed there. An earlier version stored only that, and no ids. */
+  @field("bool") ZIZUSigned = false;
 }

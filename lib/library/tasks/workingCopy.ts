@@ -59,16 +59,22 @@ function setUpForm({ Storage, Details }: EoTask) {
 
 /** For a task that leaves its stop with the form in its copy. */
 export function moveForm(from: EoTask, to: EoTask) {
-  const { Completion, IgnoreMissingScans, SignedFreightDocuments } = from.Storage;
+  const { Completion, IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned } = from.Storage;
   const referenceIsEdited = Completion.ReferenceOur !== from.Details.ReferenceOur;
   fillForm(to.Storage.Completion, Completion);
   // Each task has its own; one that the driver left alone must not be taken for his.
   if (!referenceIsEdited) to.Storage.Completion.ReferenceOur = to.Details.ReferenceOur;
-  Object.assign(to.Storage, { IgnoreMissingScans, SignedFreightDocuments, StorageInitState: "FirstTask" });
+  Object.assign(to.Storage, {
+    IgnoreMissingScans,
+    SignedFreightDocuments,
+    ZIZUSigned,
+    StorageInitState: "FirstTask",
+  });
   fillForm(Completion, new EoTaskCompletion());
   Object.assign(from.Storage, {
     IgnoreMissingScans: "",
     SignedFreightDocuments: [],
+    ZIZUSigned: false,
     StorageInitState: "SubTask",
   });
 }

@@ -40,6 +40,17 @@ test("a consignment note that is signed in the other app counts as signature, an
   expect(run).toHaveBeenLastCalledWith("show", ["FD-7"]);
 });
 
+test("a note that was signed in an earlier version of the app isn't signed again", async () => {
+  const run = vi.fn(answers(signed));
+  await atNotes(run, { TransFollowFreightDocumentId: "FD-7", ...mustSign });
+  // No more is known of it.
+  driver.task(1).Storage.assign({ ZIZUSigned: true });
+  await driver.enter({});
+  expect(driver.sees()).toBe("signature: Enter name");
+  await driver.tap("#zizuButton");
+  expect(run).toHaveBeenLastCalledWith("show", ["FD-7"]);
+});
+
 test("with the phone held sideways the way to the consignment note is there from the beginning", async () => {
   onTestFinished(() => page.viewport(414, 896));
   await page.viewport(667, 375);

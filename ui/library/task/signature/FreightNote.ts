@@ -77,7 +77,8 @@ export class FreightNote {
   #markSigned(former: EoConsolidatedTask, note: string) {
     const stop = this.#successorOf(former);
     if (!stop) return;
-    stop.Storage.SignedFreightDocuments = [...stop.Storage.SignedFreightDocuments, note];
+    const SignedFreightDocuments = [...stop.Storage.SignedFreightDocuments, note];
+    Object.assign(stop.Storage, { SignedFreightDocuments, ZIZUSigned: true });
     // A full device stores it later: the document is signed all the same.
     this.task.inBackground(stop.persist(false));
   }

@@ -10,8 +10,12 @@ export function freightNotesOf({ Tasks }: Pick<Stop, "Tasks">): string[] {
 }
 
 /** The office may replace a note that was signed already. */
-export const unsignedNotesOf = (stop: Stop) =>
-  freightNotesOf(stop).filter((id) => !stop.Storage.SignedFreightDocuments.includes(id));
+export function unsignedNotesOf(stop: Stop): string[] {
+  const { SignedFreightDocuments: signed, ZIZUSigned } = stop.Storage;
+  // Nobody knows which, and none can be signed twice.
+  if (ZIZUSigned && !signed.length) return [];
+  return freightNotesOf(stop).filter((id) => !signed.includes(id));
+}
 
 /** Who has signed them all has signed for the stop. */
 export const areNotesSigned = (stop: Stop) => stop.Storage.ZIZUSigned && !unsignedNotesOf(stop).length;

@@ -68,7 +68,7 @@ test.each<[what: string, Case, missing: string[]]>([
   ],
   [
     "another app has the signature",
-    { settings: everything, form: { ...completion({ Name: "Noor" }), SignedFreightDocuments: ["FD-7"] } },
+    { settings: everything, form: { ...completion({ Name: "Noor" }), ZIZUSigned: true } },
     ["Picture"],
   ],
   ["there is no camera", { settings: everything, facts: { canTakePictures: false } }, ["Name", "Signature"]],

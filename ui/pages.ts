@@ -1,6 +1,6 @@
 interface PageDeclaration {
   /** The class `ChatPage` is the shell's `PageChat`. */
-  readonly class: `${string}Page`;
+  readonly class: "LoginPage" | PageAfterLogin;
   /** The buttons that lead to it, marked while it shows. */
   readonly buttons: string;
   /** The menu stands at its foot. */

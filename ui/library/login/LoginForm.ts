@@ -69,7 +69,7 @@ export class LoginForm {
 
   /** The credentials, or nothing after telling the driver which one is missing. */
   read() {
-    this.failureText = "";
+    this.forgetFailure();
     const [companyId, userName, password] = loginFields.map(textOf) as [string, string, string];
     this.typedPassword.text = password;
     const empty = loginFields.find((field) => !textOf(field));
@@ -77,6 +77,11 @@ export class LoginForm {
     this.refuse(this.page.Txt[emptyTexts[empty]], empty);
     this.__nextInput();
     return undefined;
+  }
+
+  forgetFailure() {
+    this.failureText = "";
+    for (const field of loginFields) this.marked.delete(field);
   }
 
   /** Who wants to log in. */
@@ -110,8 +115,7 @@ export class LoginForm {
 
   /** The driver has a new password. */
   forgetPassword() {
-    this.failureText = "";
-    this.marked.delete("edPassword");
+    this.forgetFailure();
     fill("edPassword", "");
   }
 }

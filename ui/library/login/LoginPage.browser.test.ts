@@ -69,6 +69,17 @@ test.each(["the app still loads", "the last session still ends"])(
   },
 );
 
+test("whoever tries again after a refusal finds no field marked from before, also when he typed nothing", async () => {
+  const { PageLogin } = await openShell();
+  PageLogin.offerTutorial(false);
+  PageLogin.form.fill("any", "jan", "trucking");
+  PageLogin.form.refuse("This company is unknown!", "edCompanyId");
+  const marked = () => $("#pnLogin [aria-invalid=true]").all.map(({ id }) => id);
+  expect(marked()).toEqual(["edCompanyId"]);
+  PageLogin.__OnLogin();
+  expect(marked()).toEqual([]);
+});
+
 test("who opens the settings while his data are still loading, and closes them again, stays logged in", async () => {
   const shell = await openShell();
   const requestStop = vi.spyOn(shell.Session, "requestStop").mockReturnValue();

@@ -72,7 +72,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   /** The server lets the driver in after all. */
   #onAuthenticated() {
     const forgetFailure = () => {
-      this.form.failureText = "";
+      this.form.forgetFailure();
       this.__setupPanels();
     };
     this.Session.whenReady(this).then(forgetFailure, () => {});
@@ -203,7 +203,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
 
   forgetLastLogin() {
     this.#isTutorialOffered = false;
-    this.form.failureText = "";
+    this.form.forgetFailure();
     this.failure.forget();
     this.logoff.end();
     this.passwordChange.forget();

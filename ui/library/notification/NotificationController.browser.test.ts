@@ -127,7 +127,8 @@ test("texts show as they are written; of markup only formatting is left", async 
   await pass();
   expect([title(), shown("#notificationMessage")]).toEqual(["<b>1</b>\n2", "<i>a</i>\nb"]);
   await ok();
-  expect($("#notificationMessage .markup").all[0]?.innerHTML).toContain("<b>c</b>");
+  // What cleans it is loaded only now.
+  await vi.waitFor(() => expect($("#notificationMessage .markup").all[0]?.innerHTML).toContain("<b>c</b>"));
 });
 
 const vehicles = [{ plate: "<b>AB-12</b>", icon: "fas fa-truck" }, { plate: "CD-34" }];
@@ -172,6 +173,22 @@ test("Escape leaves a list by its cross: the button on the left may be an answer
   document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
   await pass();
   expect([closed.mock.calls, cancelled.mock.calls]).toEqual([[[undefined]], []]);
+});
+
+test("what is chosen in advance doesn't lie behind the answers, wherever it stands in the list", async () => {
+  const collection = Array.from({ length: 20 }, (_, plate) => ({ plate }));
+  dialogs.showSelectList({ collection, columnPropertyNames: ["plate"] });
+  await pass();
+  const [content, answers] = $("#notificationMsgContent, #notificationFooter").all as [
+    HTMLElement,
+    HTMLElement,
+  ];
+  const hidden = $(".entryRow input").all.filter((mark) => {
+    content.scrollTop = 0;
+    mark.closest<HTMLElement>(".entryRow")?.click();
+    return mark.getBoundingClientRect().bottom > answers.getBoundingClientRect().top;
+  });
+  expect(hidden).toEqual([]);
 });
 
 test("a renewed list stays where the driver reads it, and keeps what he has chosen as long as it is offered", async () => {

@@ -34,6 +34,20 @@ test("a known driver works without his server, and what is unsent outlasts a res
   expect(device.server.data.lookupTask(1)?.StatusAccepted).toBe(1);
 });
 
+test("however many log in and off, the page doesn't grow", async () => {
+  for (let i = 0; i < 9; i++) device.server.backEnd?.sendChatMessage(1, `Text ${i}`);
+  const nodes: number[] = [];
+  for (let login = 0; login < 3; login++) {
+    await device.logIn();
+    await device.page.locator("#tasks .taskContent").first().waitFor();
+    await device.page.waitForFunction(() => m.Session.Chat.Count === 9);
+    await device.askForLogoff();
+    await device.formShows();
+    nodes.push(await device.page.evaluate(() => document.evaluate("count(//node())", document).numberValue));
+  }
+  expect(nodes[2]).toBe(nodes[1]);
+});
+
 test("the drivers of one device take turns, and one is deleted from it", async () => {
   const { Operators } = device.server.data;
   Operators.push({ ...Operators[0]!, LoginName: "second", OperatorId: 2 });

@@ -1,10 +1,10 @@
 /** The list of the chat page. */
 import { html } from "lit-html";
-import { repeat } from "lit-html/directives/repeat.js";
 import { hourMs } from "../../../lib/helpers/dates";
 import type { EoChatMessage } from "../../../lib/library/chat/EoChatMessage";
 import { inOrder } from "../../../lib/library/chat/inOrder";
 import { uiTxt } from "../../base/Translations";
+import { keyedRows } from "../../helpers/keyedRows";
 
 /** Both sides have done with them for an hour. The last two of the conversation always stay with the new ones. */
 export function oldMessagesOf(messages: readonly EoChatMessage[], now = Date.now()): EoChatMessage[] {
@@ -23,7 +23,7 @@ export function messageList(
 ) {
   const newestFirst = inOrder(messages).reverse();
   const rows = (shown: EoChatMessage[]) =>
-    repeat(
+    keyedRows(
       shown,
       ({ MessageId }) => MessageId,
       (message) => row(message, reactions),

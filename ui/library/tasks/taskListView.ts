@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
-import { repeat } from "lit-html/directives/repeat.js";
 import { generateTaskIconHtml } from "../../helpers/htmlGenerator";
 import { inOnePiece } from "../../helpers/inOnePiece";
+import { keyedRows } from "../../helpers/keyedRows";
 import type { Search } from "./listFilter";
 import type { ListEntry, StopEntry } from "./listPlan";
 import { rideEnd, rideHeading } from "./rideView";
@@ -17,7 +17,7 @@ export type Row = StopRow | Exclude<ListEntry, StopEntry>;
 export function taskList(rows: readonly Row[]) {
   const rides = rows.filter((row) => row.type === "ride" && row.canStart && !row.isOld);
   const next = rides.find((row) => row.type === "ride" && row.isDue) ?? rides[0];
-  return repeat(
+  return keyedRows(
     rows,
     ({ key }) => key,
     (row) => {

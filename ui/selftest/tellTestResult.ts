@@ -21,7 +21,7 @@ export async function tellTestResult() {
   }
   await forgetTestScripts();
   // The next start tries again.
-  for (const run of finishedRuns().filter(isWaiting)) await deliver(run).catch(() => {});
+  for (const run of finishedRuns()) await deliver(run).catch(() => {});
 }
 
 function resultOf(run: FinishedRun) {

@@ -24,9 +24,7 @@ export function publishReport(log: LoggingController, report: TestRunReport): bo
   return isWatched;
 }
 
-export async function postReport(report: TestRunReport, address: string | undefined, isPublished: boolean) {
-  const url = reportAddress(address, isPublished);
-  if (!url) return;
+export async function postReport(report: TestRunReport, url: string) {
   for (let attempt = 1; ; attempt++) {
     try {
       // The real one, whatever took its place in the tests.

@@ -13,9 +13,12 @@ export interface FinishedRun {
   readonly isRead?: boolean;
 }
 
+/** Where the report still has to go, if anywhere. */
+const destinationOf = ({ isDelivered, isPublished, options }: FinishedRun) =>
+  isDelivered ? undefined : reportAddress(options.ReportUrl, isPublished);
+
 /** Whether anybody is to get the report who hasn't yet. */
-export const isWaiting = (run: FinishedRun) =>
-  !run.isDelivered && reportAddress(run.options.ReportUrl, run.isPublished) !== undefined;
+export const isWaiting = (run: FinishedRun) => destinationOf(run) !== undefined;
 
 export function finishedRuns(): FinishedRun[] {
   const runs: FinishedRun[] = JSON.parse(localStore()?.getItem(finishedTestRunsKey) ?? "[]");
@@ -32,8 +35,10 @@ export function noteOf({ report }: FinishedRun, note: Partial<FinishedRun>) {
   else localStore()?.removeItem(finishedTestRunsKey);
 }
 
-/** Fails when it finds nobody; the next start of the app tries again. */
+/** Fails when nobody answers there; the next start of the app tries again. */
 export async function deliver(run: FinishedRun) {
-  await postReport(run.report, run.options.ReportUrl, run.isPublished);
+  const url = destinationOf(run);
+  if (!url) return;
+  await postReport(run.report, url);
   noteOf(run, { isDelivered: true });
 }

@@ -324,6 +324,12 @@ test("a report that nobody takes, or that a fault keeps back, stays on the phone
   expect(waiting()).toEqual([]);
 });
 
+test("a report for which there is no server doesn't count as delivered", async () => {
+  stubLocalStore();
+  await runToEnd({ ReportUrl: "" });
+  expect([report, finishedRuns()[0]?.isDelivered]).toEqual([undefined, undefined]);
+});
+
 test("whoever holds the phone can stop the run, whatever hangs; the report says so, and the test is cleaned up", async () => {
   const needs = new Needs("X");
   class Group extends TestGroupBase {

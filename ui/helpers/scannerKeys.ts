@@ -62,7 +62,7 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
   }
 
   function followInput({ data, inputType, isComposing, target, timeStamp }: InputEvent) {
-    if (!isField(target)) return;
+    if (!isField(target) || isPassword(target)) return;
     // Some devices hand over a barcode at once, as a keyboard does with a word. That has no digits, and no end so soon.
     if (inputType === "insertText" && !isComposing && data && /.\d|\d./.test(data)) {
       end();

@@ -105,16 +105,19 @@ test("a barcode that a device hands over at once is a scan, a word that the keyb
   expect([driver.shell.CurrentPage, scanned(), entered()[0]]).toEqual(["colli", 10, "Noor de Vries"]);
 });
 
-test("a password may be typed by its manager", async () => {
+test.each<[how: string, type: typeof typeAtOnce]>([
+  ["typed by its manager", (text, end) => typeByScanner(text + end)],
+  ["handed over at once by a badge", (text, end) => typeAtOnce(text, end + end)],
+])("a password may be %s, and never goes to the office as a barcode", async (_, type) => {
   await work("taskForm");
   const answered = vi.fn();
-  void driver.shell.Notifications.showInputQuery({ headerTitle: "?", inputType: "password" }).success(
-    answered,
-  );
+  const { Device, Notifications } = driver.shell;
+  void Notifications.showInputQuery({ headerTitle: "?", inputType: "password" }).success(answered);
+  const read = vi.spyOn(Device.OnNativeBarcodeScanned, "triggerEvent");
   await settle(400);
-  await typeByScanner("secret 12{Enter}");
+  await type("secret 12", "{Enter}");
   await settle(400);
-  expect(answered).toHaveBeenCalledWith("secret 12");
+  expect([answered.mock.calls, read.mock.calls]).toEqual([[["secret 12"]], []]);
 });
 
 test("in a company that doesn't track its goods a scanner writes into the form", async () => {

@@ -39,7 +39,7 @@ export class SessionState implements SessionLife {
   readonly CompanyId: string;
   readonly UserName: string;
   readonly InTutorialMode: boolean;
-  readonly #password: string;
+  #password: string;
   readonly #isRestored: boolean;
   /** He is gone from the beginning: only what is unsent is left to do. */
   readonly isLeaving: boolean;
@@ -111,5 +111,10 @@ export class SessionState implements SessionLife {
   /** Kept out of the object's own members, so that nothing that writes the state can show it. */
   get Password(): string {
     return this.#password;
+  }
+
+  /** Whoever has waited for something in the session may hold its state until the next one. */
+  forgetPassword() {
+    this.#password = "";
   }
 }

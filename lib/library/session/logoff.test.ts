@@ -26,6 +26,7 @@ test("after a logoff the session tells nothing of its driver and his company", a
   const { Activities, DialNumbers, Operators, ProblemStates, RidesList, TaskTypes, Vehicles } = session;
   const tables = [Activities, DialNumbers, Operators, ProblemStates, RidesList, TaskTypes, Vehicles];
   for (const { Items } of tables) (Items as unknown[]).push({});
+  const { State } = session;
   session.requestStop();
   await settle();
   expect(happened).toEqual(["OnStopRequested", "OnStopping", "OnStopped"]);
@@ -39,6 +40,8 @@ test("after a logoff the session tells nothing of its driver and his company", a
     Password: "",
   });
   expect(tables.flatMap(({ Items }) => Items as unknown[])).toEqual([]);
+  // Whoever has waited for something in his session may still hold it.
+  expect(State.Password).toBe("");
 });
 
 test.each([

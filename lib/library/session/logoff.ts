@@ -93,6 +93,7 @@ async function endSession(session: SessionController, isAnnounced: boolean) {
 
   await endControllers(session, isAnnounced);
   await attempt(session, "logoff of the link", async () => session.Quorva.logoff());
+  session.State.forgetPassword();
   session.State = new SessionState();
   cancelSessionTimers(session);
   session.OnStopped.triggerEvent();

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
 import { openShell, useFakeTime } from "../../testing/openShell";
@@ -87,4 +88,24 @@ test("who opens the settings while his data are still loading, and closes them a
   shell.Session.State = sessionIn("starting", { CompanyId: "any" });
   for (const page of ["index", "tasks"] as const) shell.CurrentPage = page;
   expect([shell.CurrentPage, requestStop.mock.calls.length]).toEqual(["login", 0]);
+});
+
+test.each([
+  [RememberPasswordOption.Remember, "trucking"],
+  [RememberPasswordOption.Dont, ""],
+])("who gives up his login leaves a password only where his company allows it: %s", async (rule, left) => {
+  const { Session, PageLogin } = await openShell();
+  vi.spyOn(Session, "start").mockImplementation(async (CompanyId, UserName, Password) => {
+    Session.State = sessionIn("starting", { CompanyId, UserName, Password });
+    Session.CompanySettings.Item.RememberPassword = rule;
+    Session.OnStarted.triggerEvent();
+  });
+  PageLogin.offerTutorial(false);
+  PageLogin.form.fill("any", "jan", "trucking");
+  PageLogin.__OnLogin();
+  await vi.advanceTimersByTimeAsync(1000);
+  void Session.stop();
+  await vi.advanceTimersByTimeAsync(100);
+  const [field] = $("#edPassword").all as HTMLInputElement[];
+  expect([field?.value, PageLogin.form.typedPassword.text]).toEqual([left, ""]);
 });

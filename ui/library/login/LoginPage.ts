@@ -6,6 +6,7 @@ import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { letNobodyTapUnseen } from "../../helpers/gestures";
 import { CertificateOffer } from "./CertificateOffer";
+import { fill } from "./fields";
 import { KnownUsers } from "./KnownUsers";
 import { Login } from "./Login";
 import { LoginFailure } from "./LoginFailure";
@@ -41,9 +42,10 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
   }
 
   #followSession() {
-    const { OnStarted, OnSessionDataLoaded, OnStopped, OnLastKnownUser, Quorva } = this.Session;
+    const { OnStarted, OnSessionDataLoaded, OnStopping, OnStopped, OnLastKnownUser, Quorva } = this.Session;
     OnStarted.subscribeToEvent(this, () => this.login.__OnSessionStarted());
     OnSessionDataLoaded.subscribeToEvent(this, () => this.#onSessionDataLoaded());
+    OnStopping.subscribeToEvent(this, () => this.#forgetPassword());
     OnStopped.subscribeToEvent(this, () => this.#onStopped());
     OnLastKnownUser.subscribeToEvent(this, (...lastUser) => {
       if (!this.#isEmbedded) this.knownUsers.__OnLastKnownUser(...lastUser);
@@ -63,10 +65,17 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
 
   /** After the logoff the driver need not type again what his company lets the device remember. */
   #fillInUser() {
-    const { InTutorialMode, CompanyId, UserName, Password, CompanySettings } = this.Session;
-    if (InTutorialMode) return;
-    const isRemembered = CompanySettings.Item.RememberPassword === RememberPasswordOption.Remember;
-    this.form.fill(CompanyId, UserName, isRemembered ? Password : "");
+    const { InTutorialMode, CompanyId, UserName, Password } = this.Session;
+    if (!InTutorialMode) this.form.fill(CompanyId, UserName, this.#isPasswordRemembered ? Password : "");
+  }
+
+  /** Who gives up before he is let in leaves what he has typed, and the next driver would get in with a tap. */
+  #forgetPassword() {
+    if (!this.#isPasswordRemembered) fill("edPassword", "");
+  }
+
+  get #isPasswordRemembered(): boolean {
+    return this.Session.CompanySettings.Item.RememberPassword === RememberPasswordOption.Remember;
   }
 
   /** The server lets the driver in after all. */

@@ -86,6 +86,7 @@ export class PasswordChange {
 
   __OnSessionStopped() {
     if (this.#isDue) this.#offer();
+    else this.form.typedPassword.clearEnteredPassword();
     this.#isDue = false;
   }
 

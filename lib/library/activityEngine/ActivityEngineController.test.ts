@@ -196,6 +196,17 @@ test("a driver who changes rides before his phone has told of his drive and his 
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
+test("who says that he unloads before his phone has told of the drive there has driven until then", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  driver.closeApp();
+  await driver.does("driving", 10);
+  await driver.startApp();
+  await driver.turnsTo("unloading", 10);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
 describe("who forgets to log off on Friday", () => {
   const weekendMs = 62 * 60 * 60_000;
 

@@ -227,6 +227,32 @@ describe("while the driver works on a stop", () => {
     expect(task(2).Details).toMatchObject({ ReferenceOur: "two", Completion: { Name: "Ann" } });
   });
 
+  test("where packaging counts by address, a withdrawn order leaves its part of what he has counted to the others", async () => {
+    const { stops, receive, session, task } = await working({ TaskId: 1 }, { TaskId: 2 });
+    const byAddress = { AddressPackageBalancesEnabled: true, PackageBalancesEnabled: false };
+    Object.assign(session.CompanySettings.Item, byAddress);
+    const count = (taskId: number, ...rows: [number, number, number][]) => {
+      const counts = rows.map(([PackingId, TransferIn, TransferOut]) => ({
+        PackingId,
+        TransferIn,
+        TransferOut,
+      }));
+      task(taskId).PackageTransactions.Items.push(...counts.map(EoTaskPackageTransaction.new));
+    };
+    count(1, [4, 1, 20], [5, 2, 3]);
+    count(2, [4, 10, 30]);
+    await stops.Current?.persist();
+    const counted = () =>
+      task(2).PackageTransactions.Items.map((row) => [row.PackingId, row.TransferIn, row.TransferOut]);
+    for (const list of [[{ TaskId: 2 }], [{ TaskId: 1 }, { TaskId: 2 }]]) {
+      await receive(...list);
+      expect(counted()).toEqual([
+        [4, 11, 50],
+        [5, 2, 3],
+      ]);
+    }
+  });
+
   test("what the office takes away and gives back within a day is as he left it", async () => {
     const other = { TaskId: 3, ...otherPlace };
     const { store, stops, session, receive, ids } = await working(holding(1, box(1)), other);

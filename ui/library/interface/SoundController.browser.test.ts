@@ -20,6 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   phone.remove();
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -70,6 +71,20 @@ test("a browser plays the app's own sounds, and is silent until it may", async (
   sound.playFailure();
   await settle(10);
   expect([heard, failed.mock.calls]).toEqual([[expect.stringMatching(/content\/sounds\/task.mp3$/)], []]);
+});
+
+test("a browser fetches the sound of a scan once, and again only when that has failed", async () => {
+  phone.remove();
+  const play = vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
+  const { sound } = await openSound();
+  const players = async () => {
+    sound.playSuccess(true);
+    await settle(10);
+    return new Set(play.mock.contexts).size;
+  };
+  expect([await players(), await players()]).toEqual([1, 1]);
+  play.mockRejectedValueOnce(new DOMException("", "NotSupportedError"));
+  expect([await players(), await players()]).toEqual([1, 2]);
 });
 
 test("where the company wants it, a changed stop sounds until the driver touches his phone", async () => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { loginResponse } from "../lib/library/quorva/login";
 import { settings } from "../lib/settings";
+import { eventually } from "../lib/testing/eventually";
 import { CompanyServer, startForApp } from "./companyServer";
 
 const { companyId, userName, password } = settings.testDriver;
@@ -63,9 +64,10 @@ test("a picture whose upload breaks off goes on from what has arrived", async ()
   }
   const upload = { method: "PUT", body: content(), duplex: "half", signal: line.signal } as never;
   await expect(fetch(`${url}&rs=0`, upload)).rejects.toThrow("aborted");
-  await expect
-    .poll(async () => (await fetch(url, { method: "POST" })).json())
-    .toMatchObject({ Success: true, Resume: 40_000 });
+  await eventually(async () => {
+    const answer = await fetch(url, { method: "POST" });
+    expect(await answer.json()).toMatchObject({ Success: true, Resume: 40_000 });
+  });
 });
 
 test("after a crash the server is back at its address with its data, and asks for a new login", async () => {

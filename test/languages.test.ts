@@ -67,13 +67,16 @@ const dialogs = {
     const addPicture = () => Promise.reject(new Error());
     Object.assign(m.Session.Pictures, { addPicture });
     m.Notifications.showImagePicker({ title: m.TxtAll.controllers.PicturesPage.uploadTypeName_Damage });
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    const input = document.getElementById("notificationPhotoUploadInput") as HTMLInputElement;
+    const shown = async (selector: string) => {
+      while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
+      return document.querySelector(selector);
+    };
+    const input = (await shown("#notificationPhotoUploadInput")) as HTMLInputElement;
     const chosen = new DataTransfer();
     chosen.items.add(new File([], "a.jpg", { type: "image/jpeg" }));
     input.files = chosen.files;
     input.dispatchEvent(new Event("change"));
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await shown("#notificationPictureFailed");
   },
 };
 

@@ -265,6 +265,10 @@ describe("the last scan, whose result the driver can still change", () => {
     expect(restarted.sent()).toMatchObject([{ GoodId: 10, TraceTypeId: delivered }]);
     expect(restarted.task(1).Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
     expect(restarted.traces.getPreparedScanInfo()).toBeNull();
+    // Once the office has it, only its good still shows it.
+    const again = await scanning(store);
+    expect(again.traces.Items).toEqual([]);
+    expect(again.task(1).Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
   });
 });
 

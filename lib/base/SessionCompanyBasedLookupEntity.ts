@@ -9,7 +9,15 @@ import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
 import type { CompanySettingsRecord, Session } from "./Session";
 import { SessionControllerBase } from "./SessionControllerBase";
-import { companyFilter, mayStore, requireCompany, requireUser } from "./sessionRows";
+import {
+  assignOwner,
+  companyFilter,
+  isOfUser,
+  mayStore,
+  ownerFilter,
+  requireCompany,
+  requireUser,
+} from "./sessionRows";
 
 const requestDelayMs = 5000;
 /** Of the server, until the company's settings are here. */
@@ -92,10 +100,10 @@ export class SessionCompanyBasedLookupEntity<
     if (!mayStore(this.Session)) return;
     requireUser(this.Session);
     requireCompany(this.Session);
-    this.Item.CompanyId = this.Session.CompanySettings.Item.Id;
+    assignOwner(this.Item, this.Session);
     // Replaced, since a row that could not be loaded would stay beside the new one.
-    const ofCompany = companyFilter(this.Session);
-    await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, ofCompany, [this.Item]);
+    const owner = ownerFilter(this.Item, this.Session);
+    await this.Session.DataStore.replaceWithCollection(this.ItemConstructor, owner, [this.Item]);
   }
 
   /** Whether the list is still to come: the company has one, or its settings don't say yet. */
@@ -150,7 +158,8 @@ export class SessionCompanyBasedLookupEntity<
   async #loadTable(): Promise<Table | null> {
     try {
       const { DataStore } = this.Session;
-      return await DataStore.loadObjectByCustomFilter(this.ItemConstructor, companyFilter(this.Session));
+      const ofCompany = await DataStore.loadCollection(this.ItemConstructor, companyFilter(this.Session));
+      return ofCompany.find((table) => isOfUser(table, this.Session)) ?? null;
     } catch (error) {
       const message = `${this.ItemConstructor.name} object can not be loaded, message: ${messageOf(error)}`;
       throw new KVOError(message);

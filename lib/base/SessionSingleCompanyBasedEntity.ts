@@ -1,8 +1,7 @@
 import type { CompanyBasedEntity } from "./CompanyBasedEntity";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
-import type { DataFilter } from "./Session";
 import { SessionSinglePersistedEntity } from "./SessionSinglePersistedEntity";
-import { assignOwner, carriesUser, companyFilter, mayStore, requireCompany, userFilter } from "./sessionRows";
+import { assignOwner, mayStore, ownerFilter, requireCompany } from "./sessionRows";
 
 /** A controller that owns one stored record of the company, or of the user within it. */
 export class SessionSingleCompanyBasedEntity<
@@ -13,7 +12,7 @@ export class SessionSingleCompanyBasedEntity<
     const { InTutorialMode, CompanySettings } = this.Session;
     if (InTutorialMode) return this.loadSessionTutorialData();
     if (!CompanySettings.Item.IsPersisted) return this.clearSession();
-    await super.loadSessionData(this.#owner());
+    await super.loadSessionData(ownerFilter(this.Item, this.Session));
   }
 
   override async persistSessionData(): Promise<void> {
@@ -22,14 +21,9 @@ export class SessionSingleCompanyBasedEntity<
     assignOwner(this.Item, this.Session);
     // Replaced, since a row that could not be loaded would stay beside the new one.
     const { DataStore } = this.Session;
-    const [owner, item] = [this.#owner(), this.Item];
+    const [owner, item] = [ownerFilter(this.Item, this.Session), this.Item];
     await this.unstored.store([item], () =>
       DataStore.replaceWithCollection(this.ItemConstructor, owner, [item]),
     );
-  }
-
-  #owner(): DataFilter {
-    const ofUser = carriesUser(this.Item) ? userFilter(this.Session) : [];
-    return [...ofUser, ...companyFilter(this.Session)];
   }
 }

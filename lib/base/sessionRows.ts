@@ -20,6 +20,11 @@ export function carriesUser(item: object): item is { UserId: number } {
   return "UserId" in item && typeof item.UserId === "number";
 }
 
+/** The rows of whoever the record belongs to: the company, or the user within it. */
+export function ownerFilter(item: object, session: Session): DataFilter {
+  return [...(carriesUser(item) ? userFilter(session) : []), ...companyFilter(session)];
+}
+
 export function assignOwner(item: PersistedEntityBase & { CompanyId: number }, session: Session) {
   item.CompanyId = session.CompanySettings.Item.Id;
   if (carriesUser(item)) item.UserId = session.User.Item.Id;

@@ -75,7 +75,10 @@ export class EoRide extends EntityBase {
 
 @persisted
 @itemsOf(EoRide)
-export class EoRides extends CompanyBasedLookupEntity<EoRide> {}
+export class EoRides extends CompanyBasedLookupEntity<EoRide> {
+  /** Each driver has rides of his own. Those that an earlier version stored are nobody's in particular. */
+  @field("int") UserId = 0;
+}
 
 @persisted
 export class EoRidesListState extends PersistedEntityBase {}

@@ -139,3 +139,22 @@ test("the planned rides are those of the last task list, and are never asked for
   await vi.advanceTimersByTimeAsync(0);
   expect(rides.HaveRides).toBe(false);
 });
+
+test("whoever shares his phone finds his planned rides again after a colleague's login, also without a network", async () => {
+  const plan = async (userId: number, RideId?: number) => {
+    session.User.Item.Id = userId;
+    const rides = await login(RidesListController);
+    const found = rides.Items.map((ride) => ride.RideId);
+    const answer = new EoQVResponseTasks();
+    answer.assign({ Rides: { Items: RideId ? [{ RideId }] : [] } });
+    await rides.handleNewQuorvaResponse(answer);
+    return found;
+  };
+  expect([await plan(7, 12), await plan(8), await plan(7, 13), await plan(8), await plan(7)]).toEqual([
+    [],
+    [],
+    [12],
+    [],
+    [13],
+  ]);
+});

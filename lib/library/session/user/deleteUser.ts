@@ -22,7 +22,7 @@ export type DeletionSession = HasLife &
   };
 
 /** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */
-const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask"];
+const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask", "EoRides"];
 
 /**
  * What he has done and the office doesn't have yet stays until a colleague's next login has sent it. His own record goes

@@ -34,8 +34,8 @@ function inWords(entry: ListEntry): string {
   if (entry.type === "end") {
     return words("end", entry.rideId, entry.isLineHaul && "isLineHaul", !entry.ride && "alone");
   }
-  const { ride, kind, state, isOld, canStart } = entry;
-  return words("ride", ride.RideId, kind, state, isOld && "old", canStart && "start");
+  const { ride, kind, state, isOld, canStart, isDue } = entry;
+  return words("ride", ride.RideId, kind, state, isOld && "old", canStart && "start", isDue && "next");
 }
 
 const mixed: [number, number][] = [
@@ -47,6 +47,11 @@ const mixed: [number, number][] = [
 
 test.each<[string, ReturnType<typeof plan>, string]>([
   ["no ride runs", plan(mixed), "ride 1 start, 11, ride 2 start, 21, ride 1 start, 12, 91"],
+  [
+    "the second comes first",
+    plan(mixed, { dueRideId: 2 }),
+    "ride 1 start, 11, ride 2 start next, 21, ride 1 start, 12, 91",
+  ],
   [
     "one runs",
     plan(mixed, { currentRideId: 1 }),

@@ -1,4 +1,5 @@
 import { field, sealed } from "../helpers/fieldRegistry";
+import { numberOrNull } from "../helpers/numbers";
 import { EntityBase } from "./EntityBase";
 import { persisted } from "./entityRegistry";
 
@@ -54,9 +55,4 @@ export class KVOPosition extends EntityBase {
 function headingOf(heading: unknown): number | null {
   const degrees = numberOrNull(heading);
   return degrees === null ? null : Math.min(360, Math.max(0, degrees));
-}
-
-function numberOrNull(value: unknown): number | null {
-  const number = Number.parseFloat(String(value));
-  return Number.isNaN(number) ? null : number;
 }

@@ -1,3 +1,9 @@
+/** Also of a text that only begins with a number. */
+export function numberOrNull(value: unknown): number | null {
+  const number = Number.parseFloat(String(value));
+  return Number.isNaN(number) ? null : number;
+}
+
 /** Money text: "." between thousands, "," before two decimals. */
 export function FormatNumberBy3(value: number | string): string {
   const number = Number.parseFloat(String(value));

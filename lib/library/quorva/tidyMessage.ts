@@ -6,21 +6,17 @@ import {
   isRecordClass,
   type RecordClass,
 } from "../../helpers/fieldRegistry";
+import { numberOrNull } from "../../helpers/numbers";
 
 type Content = Record<string, unknown>;
 
-const readNumber = (text: string) => {
-  const number = Number.parseFloat(text);
-  return Number.isNaN(number) ? null : number;
-};
-
 /** Servers may write these as texts. A field that holds nothing yet would take them as they come. */
 const readers: Readonly<Record<string, (text: string) => unknown>> = {
-  int: readNumber,
-  "int?": readNumber,
-  double: readNumber,
-  "double?": readNumber,
-  float: readNumber,
+  int: numberOrNull,
+  "int?": numberOrNull,
+  double: numberOrNull,
+  "double?": numberOrNull,
+  float: numberOrNull,
   bool: (text) => (text ? !/^(0|false)$/i.test(text) : null),
 };
 

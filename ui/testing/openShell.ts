@@ -29,6 +29,8 @@ function showFrame() {
   const [host] = hosts as [Host];
   const markup = renderHost(template, host, sections);
   document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
+  // Whether the browser opens its window for files, and when that closes, depends on who tapped a moment ago.
+  document.querySelector("#photoUploadInput")?.addEventListener("click", (tap) => tap.preventDefault());
 }
 
 /**

@@ -42,8 +42,6 @@ async function work(page: PageName, touched?: string) {
   await driver.open(1, page);
   if (touched) await userEvent.click($(touched).all[0] as HTMLElement);
   await settle(400);
-  // What his first picture shows.
-  if (page === "photos") await driver.refuse();
 }
 
 const scan = async (text = code, end = "{Enter}") => {

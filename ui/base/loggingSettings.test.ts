@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { LogLevel } from "../../lib/base/ILogging";
 import type { SessionController } from "../../lib/library/session/SessionController";
 import { FakeSession } from "../../lib/testing/fakeSession";
@@ -8,7 +8,10 @@ import { UIControllerBase } from "./UIControllerBase";
 class ForgottenPage extends UIControllerBase {}
 class ChatPage extends UIControllerBase {}
 
-const session = new FakeSession();
+let session: FakeSession;
+beforeEach(() => {
+  session = new FakeSession();
+});
 const make = (type: new (session: SessionController) => UIControllerBase) =>
   new type(session as unknown as SessionController);
 

@@ -29,7 +29,8 @@ function showFrame() {
   const [host] = hosts as [Host];
   const markup = renderHost(template, host, sections);
   document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
-  // Whether the browser opens its window for files, and when that closes, depends on who tapped a moment ago.
+  // Whether the browser plays sounds and opens its window for files depends on who has tapped before.
+  vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
   document.querySelector("#photoUploadInput")?.addEventListener("click", (tap) => tap.preventDefault());
 }
 

@@ -9,15 +9,19 @@ import { QuorvaController } from "./QuorvaController";
 import type { QuorvaTransportHandler } from "./QuorvaTransportHandler";
 
 const folder = "/Karvo_Mobile/photos/1001/";
-const names = ["ZQT12-20260102030405-3.jpg", "ZQT-13-20260102030406-1.jpg"];
 const bytes = crypto.getRandomValues(new Uint8Array(60_000));
 
+/** The server keeps what one test sends: each has its own pictures, of this task and the next. */
+let taskId = 10;
+let names: string[];
 let link: QuorvaController;
 let { Pictures } = new FakeLinkSession();
 let stopClock: () => void;
 
 /** A driver with two pictures to send is logged in. */
 beforeEach(async () => {
+  taskId += 2;
+  names = [`ZQT${taskId}-20260102030405-3.jpg`, `ZQT-${taskId + 1}-20260102030406-1.jpg`];
   const base64 = btoa(String.fromCharCode(...bytes));
   for (const name of names) await WriteFileContent(folder + name, base64);
   const session = new FakeLinkSession();
@@ -67,7 +71,7 @@ test("pictures whose upload breaks off go on from there, and arrive whole", asyn
 
   expect(uploads).toContainEqual([names[0], 40_000]);
   expect(Pictures.toSend.size).toBe(0);
-  for (const name of ["ZQT12-20260102030405.jpg", "ZQT13-20260102030406.jpg"]) {
+  for (const name of [`ZQT${taskId}-20260102030405.jpg`, `ZQT${taskId + 1}-20260102030406.jpg`]) {
     const response = await fetch(`http://127.0.0.1:${inject("pictureServer")}/qv/photo/?fn=${name}`);
     expect(new Uint8Array(await response.arrayBuffer())).toEqual(bytes);
   }

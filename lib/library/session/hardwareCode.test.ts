@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { ControllerBase } from "../../base/ControllerBase";
 import { ReadTextFileContent, WriteTextFileContent } from "../../helpers/files";
 import type { PhoneFunctions } from "../../platform/PhoneFunctions";
@@ -10,16 +10,15 @@ import { h2d, initializeHardwareCodeBackup } from "./hardwareCode";
 
 const backup = "/Karvo_Mobile/backup/hwc.json";
 const log = new ControllerBase(new FakeLog());
-let phone: SimulatedPhone;
 let texts: Map<string, string>;
 
 beforeEach(() => {
   texts = stubLocalStore();
 });
-afterEach(() => phone.remove());
 
 async function start(functions: PhoneFunctions, kept: string, backupText: string) {
-  phone = new SimulatedPhone({ files: simulatedFiles(), ...functions });
+  const phone = new SimulatedPhone({ files: simulatedFiles(), ...functions });
+  onTestFinished(() => phone.remove());
   if (kept) texts.set("_HWC", kept);
   if (backupText) await WriteTextFileContent(backup, backupText);
   return initializeHardwareCodeBackup(log);

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../../lib/helpers/timers";
 import type { CrashReportEvent, CrashReportOptions } from "../../../lib/platform/crashReports";
 import { eventually } from "../../../lib/testing/eventually";
@@ -14,11 +14,14 @@ const client = {
   captureException: vi.fn(),
   showFeedbackDialog: vi.fn(),
 };
-const phone = new SimulatedPhone({ crashReports: client });
 
-afterEach(() => {
-  cancelTimers("");
-  phone.remove();
+beforeEach(() => {
+  vi.clearAllMocks();
+  const phone = new SimulatedPhone({ crashReports: client });
+  return () => {
+    cancelTimers("");
+    phone.remove();
+  };
 });
 
 test("a report tells the state of the app, and asks the driver only about his own", async () => {
@@ -57,9 +60,8 @@ test("where the client has no dialog of its own, the app asks the driver", async
 
 test("a phone that never says what it allows keeps nobody from starting", async () => {
   const overlayPermission = { isGranted: silence, request: silence };
-  const silentPhone = new SimulatedPhone({ device: androidPhone(), crashReports: client, overlayPermission });
+  new SimulatedPhone({ device: androidPhone(), crashReports: client, overlayPermission });
   expect((await openShell()).CurrentPage).toBe("login");
-  silentPhone.remove();
 });
 
 test("a log goes out in slices, its newest lines first", () => {

@@ -4,7 +4,7 @@ import { scanAsKeyboard } from "./company/barcodeScanner";
 import { useDriversApp } from "./company/driversApp";
 import { recordMessages } from "./company/driversDevice";
 import { storedRows } from "./company/storedRows";
-import { useWebServer } from "./company/webServer";
+import { appIsKept, useWebServer } from "./company/webServer";
 
 const web = useWebServer();
 const device = useDriversApp(web);
@@ -65,9 +65,8 @@ async function startRide() {
   await confirm();
 }
 
-/** Not before the device has all files of the app. */
 async function loseNetwork() {
-  await device.page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
+  await appIsKept(device.page);
   web.lost = "";
   await device.server.stop();
 }

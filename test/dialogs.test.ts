@@ -141,7 +141,10 @@ test("a row of dialogs is answered by keyboard, and the Enter of a scanner answe
   await dialog.getByRole("textbox", { name: "Delivered on" }).waitFor();
   await press(..."5624", "Backspace", "Backspace", ..."2024", "Enter");
   await dialog.getByText("Received by").waitFor();
-  await press("Tab", "Space", "ArrowDown", "Tab", "Tab", "Enter");
+  await press("Tab", "Space", "ArrowDown", "Tab", "Tab");
+  // This button has just been pressed for the date.
+  await dialog.locator(".button:not(.onActive)", { hasText: "OK" }).waitFor();
+  await press("Enter");
   await dialog.waitFor({ state: "hidden" });
   expect(await page.title()).toBe("yes 4 2024-06-05 Warehouse");
 });

@@ -5,7 +5,7 @@ import { settings } from "../lib/settings";
 import { eventually } from "../lib/testing/eventually";
 import { useDriversApp } from "./company/driversApp";
 import { hurry } from "./company/driversDevice";
-import { useWebServer } from "./company/webServer";
+import { appIsKept, useWebServer } from "./company/webServer";
 
 const web = useWebServer();
 const device = useDriversApp(web);
@@ -178,7 +178,7 @@ test("whoever holds the phone sees that a test runs, can't disturb it, stops it 
 
 test("a run needs no network once it has begun, and its report goes out when there is one", async () => {
   const { page } = device;
-  await page.evaluate(() => navigator.serviceWorker.ready);
+  await appIsKept(page);
   web.lost = "";
   await startByLogin();
   await device.reads("The login could not be started. Please check your internet connection and try again.");

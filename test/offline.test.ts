@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { eventually } from "../lib/testing/eventually";
 import { useDriversApp } from "./company/driversApp";
-import { useWebServer } from "./company/webServer";
+import { appIsKept, useWebServer } from "./company/webServer";
 
 const web = useWebServer();
 const device = useDriversApp(web);
@@ -9,8 +9,6 @@ const device = useDriversApp(web);
 /** Names the build that runs. */
 const startScript = (page = device.page) =>
   page.evaluate(() => document.querySelector<HTMLScriptElement>("script[type=module]")?.src);
-
-const isKept = () => device.page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
 
 /** Looks for a new build, as the browser does by itself from time to time, and answers whether all of it has arrived. */
 const update = () =>
@@ -24,7 +22,7 @@ const update = () =>
 
 test("after one visit a driver finds his app, his tasks and his language without a network", async () => {
   const { page } = device;
-  await isKept();
+  await appIsKept(device.page);
   await device.logIn();
   await page.waitForFunction(() => m.Session.ConsolidatedTasks.Items.length);
   web.lost = "";
@@ -39,14 +37,14 @@ test("after one visit a driver finds his app, his tasks and his language without
 });
 
 test("a web server that never answers only delays the start", async () => {
-  await isKept();
+  await appIsKept(device.page);
   web.isSilent = true;
   await device.page.reload();
   await device.formShows();
 });
 
 test("where the browser can't read what it has kept, the app comes from the network", async () => {
-  await isKept();
+  await appIsKept(device.page);
   const [worker] = device.page.context().serviceWorkers();
   await worker?.evaluate(() => {
     CacheStorage.prototype.keys = () => Promise.reject(new Error("unreadable"));
@@ -57,7 +55,7 @@ test("where the browser can't read what it has kept, the app comes from the netw
 
 test("a driver who works while a new build is published keeps his own until he opens the app again", async () => {
   const { page } = device;
-  await isKept();
+  await appIsKept(device.page);
   const before = await startScript();
   await web.publishNewBuild();
   expect(await update()).toBe(true);
@@ -74,7 +72,7 @@ test("a driver who works while a new build is published keeps his own until he o
 
 test("a new build of which only a part arrives doesn't replace the complete one, and is fetched later", async () => {
   const { page } = device;
-  await isKept();
+  await appIsKept(device.page);
   const before = await startScript();
   await web.publishNewBuild();
   web.lost = "scripts/";
@@ -96,14 +94,14 @@ async function openAnew(folder = "/") {
   const page = await device.page.context().newPage();
   await page.goto(new URL(folder, web.address).href);
   await page.locator("#pnLogin").waitFor();
-  await page.evaluate(() => navigator.serviceWorker.ready);
+  await appIsKept(page);
   const script = await startScript(page);
   await page.close();
   return script;
 }
 
 test("a new build starts at the next opening, and what a server says in place of the page doesn't", async () => {
-  await isKept();
+  await appIsKept(device.page);
   await device.page.close();
   const before = await openAnew();
   await web.publishNewBuild();
@@ -115,7 +113,7 @@ test("a new build starts at the next opening, and what a server says in place of
 });
 
 test("builds in two folders of a server both open without a network, and leave other software's files alone", async () => {
-  await isKept();
+  await appIsKept(device.page);
   const portal = await device.page.context().newPage();
   await portal.goto(new URL("favicon.svg", web.address).href);
   await portal.evaluate(() => caches.open("portal-v1"));

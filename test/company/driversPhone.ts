@@ -3,7 +3,7 @@ import { afterEach, beforeEach } from "vitest";
 import { CompanyServer } from "../../tools/companyServer";
 import { useKeptChromium } from "../chromium";
 import { connectTo, driverAt } from "./driversApp";
-import { trustAll, useWebServer } from "./webServer";
+import { appIsKept, trustAll, useWebServer } from "./webServer";
 
 /**
  * A phone with the installed web app, which has kept everything when it is opened after its death, and a company whose
@@ -47,6 +47,7 @@ export function useDriversPhone({ args = [], ...options }: LaunchOptions & Brows
 
     /** Neither the company nor the app's web server answers. The company's can be started again. */
     async losesNetwork() {
+      await appIsKept(page);
       web.lost = "";
       await server.stop();
     },

@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { request, type ServerResponse } from "node:http";
 import { createServer, type Server } from "node:https";
 import type { AddressInfo } from "node:net";
+import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeEach, inject } from "vitest";
 import { selfSignedCertificate } from "../../lib/testing/selfSignedCertificate";
 import { serveApp } from "../../tools/serve.js";
@@ -18,6 +19,9 @@ export const trustAll = [
   "--ignore-certificate-errors",
   `--ignore-certificate-errors-spki-list=${createHash("sha256").update(serverKey).digest("base64")}`,
 ];
+
+/** Waits until the browser has all files of the web app: from then on it needs no network. */
+export const appIsKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
 
 export type WebServer = ReturnType<typeof useWebServer>;
 

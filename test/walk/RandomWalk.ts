@@ -7,6 +7,7 @@ import { atStop } from "../company/atStop";
 import { scanAsKeyboard } from "../company/barcodeScanner";
 import { driverAt } from "../company/driversApp";
 import { replan } from "../company/office";
+import { appIsKept } from "../company/webServer";
 import {
   byGood,
   entriesAtStops,
@@ -205,6 +206,7 @@ export class RandomWalk {
       if (isPatient) await this.#waitForTasks();
     },
     loseNetwork: async () => {
+      await appIsKept(this.#page);
       this.isOnline = false;
       this.world.web.lost = "";
       await this.world.company.stop();

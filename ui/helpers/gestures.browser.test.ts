@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useFakeTime } from "../testing/openShell";
 import { startGestures } from "./gestures";
 
 const events: string[] = [];
 let stopGestures: () => void;
 const element = (id: string) => document.getElementById(id) as HTMLElement;
 
+useFakeTime();
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   document.body.innerHTML = `
     <div id="page">
       <button id="button" class="button"><i id="icon"></i></button><button id="other" class="button"></button>
@@ -18,20 +19,19 @@ beforeEach(() => {
   }
   stopGestures = startGestures(document.body);
 });
-afterEach(() => {
-  stopGestures();
-  vi.useRealTimers();
-});
+afterEach(() => stopGestures());
 
 test("a button acts at once, shows for a moment that it was hit, and ignores another tap meanwhile", () => {
   element("icon").click();
   element("button").click();
   expect(events).toEqual(["tap icon", "vtap button", "tap button"]);
   expect(element("button").className).toBe("button onActive");
-  vi.advanceTimersByTime(50);
-  expect(element("button").className).toBe("button");
+  // While fingers are on the screen, browsers put off the timers.
+  vi.setSystemTime(Date.now() + 50);
   element("button").click();
   expect(events.slice(3)).toEqual(["tap button", "vtap button"]);
+  vi.advanceTimersByTime(50);
+  expect(element("button").className).toBe("button");
 });
 
 test("who stops a tap keeps the button from acting", () => {

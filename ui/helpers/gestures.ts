@@ -11,14 +11,15 @@ import { cancelTimer, rescheduleTimer, runAsync } from "../../lib/helpers/timers
 declare global {
   interface GlobalEventHandlersEventMap {
     vtap: Event;
-    tap: Event;
+    tap: TapEvent;
     press: Event;
     swipeleft: Event;
     swiperight: Event;
   }
 }
 
-const showPressedMs = 50;
+/** So long a button shows itself pressed, and ignores another tap. */
+const pressedMs = 50;
 /** Until then nobody can have seen what has come up. */
 const unseenMs = 300;
 const pressMs = 2000;
@@ -26,6 +27,13 @@ const pressTimer = "gestures_press";
 /** How far a resting finger may slip, in pixels. */
 const slip = 10;
 const swipeLength = 30;
+
+/** Knows when the driver made the tap: a busy page hears of it later. */
+class TapEvent extends Event {
+  constructor(readonly madeAt: number) {
+    super("tap", { bubbles: true, cancelable: true });
+  }
+}
 
 /** Begins to raise the events for what lies in this area; the result ends that. */
 export function startGestures(area: HTMLElement): () => void {
@@ -65,36 +73,29 @@ export function onAnyInput(callback: () => void) {
   }
 }
 
-function raise(target: EventTarget | null, type: keyof GlobalEventHandlersEventMap) {
+function raise(target: EventTarget | null, type: "vtap" | "press" | "swipeleft" | "swiperight") {
   target?.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
 }
 
-const raiseTap = ({ target }: Event) => raise(target, "tap");
+const raiseTap = ({ target, timeStamp }: Event) => target?.dispatchEvent(new TapEvent(timeStamp));
 
-/** The buttons that show themselves pressed. They ignore another tap. */
-const pressed = new WeakSet<Element>();
+/** When each button was last pressed. No timer tells that: browsers put them off while fingers are on the screen. */
+const pressedAt = new WeakMap<Element, number>();
 
-function tapButton(tap: Event) {
+function tapButton(tap: TapEvent) {
   const button = (tap.target as Element).closest(".button, .tapbutton");
   if (!button) return;
   if (!(button instanceof HTMLAnchorElement)) tap.stopImmediatePropagation();
-  if (pressed.has(button)) return;
+  if (tap.madeAt - (pressedAt.get(button) ?? -pressedMs) < pressedMs) return;
+  pressedAt.set(button, tap.madeAt);
   showPressed(button);
   // At once: a driver sees by what it does that he has hit it.
   raise(button, "vtap");
 }
 
 function showPressed(button: Element) {
-  pressed.add(button);
   button.classList.add("onActive");
-  runAsync(
-    null,
-    () => {
-      pressed.delete(button);
-      button.classList.remove("onActive");
-    },
-    showPressedMs,
-  );
+  runAsync(null, () => button.classList.remove("onActive"), pressedMs);
 }
 
 /** From the moment the first finger touches until it leaves. */

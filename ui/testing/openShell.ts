@@ -76,6 +76,7 @@ export async function openOnPhone(functions: PhoneFunctions) {
 export function useFakeTime() {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => Date.now());
     for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   });
   afterEach(() => {

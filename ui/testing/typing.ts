@@ -1,23 +1,21 @@
 import { vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 
-/** When the last key was pressed, for those who tell a scanner by its speed. */
-let pressedAt = 0;
+/** The clock goes on, and no timer ends. */
+const pause = (ms: number) => vi.setSystemTime(Date.now() + ms);
 
-/** Types as `userEvent.keyboard` does. The keys tell this time between them, however busy the machine is. */
+/** Types as `userEvent.keyboard` does, with this time between the keys. Needs `useFakeTime`. */
 async function type(keys: string, msPerKey: number, atOnce = "") {
-  const timeStamp = vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => pressedAt);
   // Whoever begins to type has paused before.
-  pressedAt += 1000;
+  pause(1000);
   if (atOnce) {
     await cdp().send("Input.insertText", { text: atOnce });
-    pressedAt += msPerKey;
+    pause(msPerKey);
   }
   for (const key of keys.match(/\{[^}]+\}|./gs) ?? []) {
     await userEvent.keyboard(key);
-    pressedAt += msPerKey;
+    pause(msPerKey);
   }
-  timeStamp.mockRestore();
 }
 
 /** At a driver's pace. */

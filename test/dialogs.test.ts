@@ -9,7 +9,7 @@ const browser = useChromium();
 
 async function openApp() {
   const { page } = await browser.open("index");
-  await page.locator("#login").waitFor();
+  await page.locator("#pnLogin").waitFor();
   return { page, dialog: page.locator("#notification") };
 }
 

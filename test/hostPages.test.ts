@@ -15,7 +15,7 @@ test.each(hosts)("the page $name starts the app, from its own server alone", asy
     });
     if (name === "uipg") await inNativeShell(page);
   });
-  await page.locator("#login").waitFor();
+  await page.locator("#pnLogin").waitFor();
   expect([errors, foreign]).toEqual([[], []]);
 });
 
@@ -43,7 +43,7 @@ test("the phone's status bar can be read before anybody has logged in", async ()
       Object.assign(globalThis.nativeShell!, { statusBar: { setBackground, setText } });
     });
   });
-  await page.locator("#login").waitFor();
+  await page.locator("#pnLogin").waitFor();
   expect(await page.evaluate("[statusBar, statusText]")).toEqual(["#f0f0f0", "default"]);
 });
 
@@ -51,7 +51,7 @@ test("a driver walks through the pages by touch, and back with the phone's own b
   const { page } = await browser.open("uipg", inNativeShell);
   const shows = (id: string) => page.locator(`#${id}`).waitFor();
   const goBack = () => page.evaluate(() => document.dispatchEvent(new Event("backbutton")));
-  await shows("login");
+  await shows("pnLogin");
   await page.tap(".btnSettings");
   await shows("index");
   await page.tap("#logoHeader .btnStateInfo");

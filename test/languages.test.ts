@@ -103,7 +103,7 @@ const choose = (language: string) => (page: Page) =>
 
 test.each(languages)("texts in $languageName fit a narrow phone", async ({ languageKey }) => {
   const { page } = await browser.open("uiFF", choose(languageKey), { reducedMotion: "reduce" });
-  await page.locator(`html[lang=${languageKey}] #login`).waitFor();
+  await page.locator(`html[lang=${languageKey}] #pnLogin`).waitFor();
   const problems = await textProblemsOf(page, `${languageKey}-login`);
   await page.evaluate(() => m.openPages());
   await page.tap(".btnSettings");

@@ -10,6 +10,7 @@ const browser = useChromium();
 async function openApp() {
   const { page } = await browser.open("index");
   await page.locator("#pnLogin").waitFor();
+  await page.evaluate(() => m.openPages());
   return { page, dialog: page.locator("#notification") };
 }
 

@@ -1,3 +1,4 @@
+import type { Route } from "playwright-core";
 import { expect, test } from "vitest";
 import { useDriversApp } from "./company/driversApp";
 import { problemsOf } from "./screenCheck";
@@ -51,6 +52,17 @@ test("a driver who is faster than his line gets in as soon as all pages are ther
   await device.reads("Currently busy establishing connection");
   await device.tasksShow();
   expect(tries).toBe(2);
+});
+
+test("a driver who is faster than his line needn't tap a button of the menu twice", async () => {
+  const { page } = device;
+  const held = new Promise<Route>((resolve) => void page.route(/pagesAfterLogin/, resolve));
+  await page.reload();
+  await device.formShows();
+  const pages = await held;
+  await page.tap(".btnSettings");
+  await pages.continue();
+  await page.locator("#index.visible").waitFor();
 });
 
 test("the browser's own back leads from page to page, as the phone's does, and stays in the app", async () => {

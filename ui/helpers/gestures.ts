@@ -73,6 +73,22 @@ export function onAnyInput(callback: () => void) {
   }
 }
 
+/** Who taps one of these buttons before it can act needn't tap it again, unless he has done something else since. */
+export async function keepTap(buttons: string, untilReady: Promise<void>) {
+  let tapped: Element | null = null;
+  const keep = (button: Element | null) => () => {
+    tapped = button;
+  };
+  const waiting = new AbortController();
+  const options = { capture: true, signal: waiting.signal };
+  for (const next of ["pointerdown", "keydown"]) window.addEventListener(next, keep(null), options);
+  for (const button of document.querySelectorAll(buttons)) {
+    button.addEventListener("vtap", keep(button), options);
+  }
+  await untilReady.finally(() => waiting.abort());
+  raise(tapped, "vtap");
+}
+
 function raise(target: EventTarget | null, type: "vtap" | "press" | "swipeleft" | "swiperight") {
   target?.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
 }

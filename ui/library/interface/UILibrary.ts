@@ -9,8 +9,9 @@ import type { SessionController } from "../../../lib/library/session/SessionCont
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UIPageBase } from "../../base/UIPageBase";
+import { keepTap } from "../../helpers/gestures";
 import { kvoUILib } from "../../kvoUILib";
-import { isPageName, type PageName, pageNames } from "../../pages";
+import { isPageName, type PageName, pageNames, pages } from "../../pages";
 import { LocalObjectStore } from "../dataStore/LocalObjectStore";
 import { DeviceController } from "../device/DeviceController";
 import { LoginPage } from "../login/LoginPage";
@@ -35,6 +36,8 @@ import { followSession, followSessionData } from "./sessionEvents";
 import { hideStartMessage, showFailedStart, showOtherWindow } from "./startMessage";
 import { stopTutorialTimeout } from "./tutorialTimeout";
 import { WaitScreenController } from "./WaitScreenController";
+
+const menuBeforeLogin = `${pages.index.buttons}, ${pages.stateinfo.buttons}`;
 
 /**
  * The interface's root, one for the life of the page: through it every part finds the others. It decides nothing;
@@ -87,7 +90,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     this.#hasStarted = true;
     try {
       await this.#showFirstPage().finally(() => this.#uncover());
-      await this.openPages();
+      await keepTap(menuBeforeLogin, this.openPages());
     } catch (error) {
       this.debugLogException("CodeFramework", error, "initialize");
       showFailedStart(this);

@@ -75,7 +75,9 @@ export async function openOnPhone(functions: PhoneFunctions) {
 /** In all tests of a file time passes only when they say so, and the console stays quiet. */
 export function useFakeTime() {
   beforeEach(() => {
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    // Far from midnight, whenever the tests run.
+    const now = new Date().setHours(12, 0);
+    vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });
     vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => Date.now());
     for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
   });

@@ -481,7 +481,7 @@ describe("completing a stop", () => {
     ]);
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 0, StartedTaskId: 0 });
     const { DateTimeEnd, Position } = task(2).Details.Completion;
-    expect(DateTimeEnd).toContain(now);
+    expect(new Date(DateTimeEnd).toISOString()).toContain(now);
     expect(Position).toMatchObject({ Latitude: 52, Longitude: 4 });
     expect([task(1), task(2)].map(({ Details }) => Details.ReferenceOur)).toEqual(["mine", "two"]);
     await settle(10);

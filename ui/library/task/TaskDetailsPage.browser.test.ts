@@ -74,8 +74,8 @@ test.each([
 
 test("a break shows when it is, and follows what the office changes", async () => {
   const rest = { TaskTypeIdEx: TaskTypesIdEx.break, Address: { Name: "Nowhere" } };
-  await open({ ...rest, Planned: { DateTimeBegin: "2027-01-04T12:00:00Z" } });
-  expect(texts("h1, dt")).toEqual([expect.stringMatching(/2027.* - unknown$/)]);
+  await open({ ...rest, Planned: { DateTimeBegin: "2020-01-06T12:00:00Z" } });
+  expect(texts("h1, dt")).toEqual([expect.stringMatching(/2020.* - unknown$/)]);
   await driver.receive({ TaskId: 1, TaskTypeId: 2, Address: { Name: "Mill" } });
   await settle(1000);
   expect(texts("h1")).toEqual(["Mill"]);

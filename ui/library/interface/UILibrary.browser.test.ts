@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
@@ -6,9 +6,6 @@ import type { Shell } from "../../kvoUILib";
 import type { PageName } from "../../pages";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import { pageBehind } from "./backButton";
-
-const reloadPage = vi.hoisted(() => vi.fn());
-vi.mock(import("../../../lib/helpers/browser"), () => ({ reloadPage }));
 
 let shell: Shell;
 
@@ -144,6 +141,10 @@ test("the keyboard, which makes the page low, leaves the header where it is", as
 });
 
 test("a failed store is told once, and the app starts again also without an answer", () => {
+  const reloadPage = vi.fn((reload: Event) => reload.preventDefault());
+  const browser: EventTarget = Reflect.get(window, "navigation");
+  browser.addEventListener("navigate", reloadPage);
+  onTestFinished(() => browser.removeEventListener("navigate", reloadPage));
   const tell = vi.spyOn(shell.Notifications, "showNotification");
   for (const failure of ["broken", "broken"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
   expect(tell).toHaveBeenCalledTimes(1);

@@ -75,18 +75,17 @@ export function onAnyInput(callback: () => void) {
 
 /** Who taps one of these buttons before it can act needn't tap it again, unless he has done something else since. */
 export async function keepTap(buttons: string, untilReady: Promise<void>) {
-  let tapped: Element | null = null;
-  const keep = (button: Element | null) => () => {
-    tapped = button;
+  let tap: Event | undefined;
+  const keep = (input: Event) => {
+    const isWanted = input.type === "vtap" && (input.target as Element).matches(buttons);
+    tap = isWanted ? input : undefined;
   };
   const waiting = new AbortController();
   const options = { capture: true, signal: waiting.signal };
-  for (const next of ["pointerdown", "keydown"]) window.addEventListener(next, keep(null), options);
-  for (const button of document.querySelectorAll(buttons)) {
-    button.addEventListener("vtap", keep(button), options);
-  }
+  for (const input of ["pointerdown", "keydown", "vtap"]) window.addEventListener(input, keep, options);
   await untilReady.finally(() => waiting.abort());
-  raise(tapped, "vtap");
+  // Whoever has acted on it already has said so.
+  if (tap && !tap.defaultPrevented) raise(tap.target, "vtap");
 }
 
 function raise(target: EventTarget | null, type: "vtap" | "press" | "swipeleft" | "swiperight") {

@@ -75,17 +75,12 @@ const read = async (text: string) => {
   await settle(50);
 };
 
-let pressedAt = 0;
-
-/** As a scanner that is a keyboard; a scan ends with Enter. Its keys tell its own pace, however busy the machine is. */
+/** As a scanner that is a keyboard; a scan ends with Enter. */
 function type(text: string, end = ["Enter"]) {
-  pressedAt = Math.max(pressedAt, performance.now());
   const press = (key: string) => {
-    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
-    pressedAt += 5;
-    Object.defineProperty(event, "timeStamp", { value: pressedAt });
+    const options = { key, bubbles: true, cancelable: true };
     const target = document.activeElement ?? document.body;
-    if (!target.dispatchEvent(event) || key.length > 1) return;
+    if (!target.dispatchEvent(new KeyboardEvent("keydown", options)) || key.length > 1) return;
     const [field] = $("#taskColliBarcode:focus").all;
     if (field instanceof HTMLInputElement) field.value += key;
   };

@@ -7,7 +7,7 @@ import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { ConsolidatedTasksBuilder } from "./ConsolidatedTasksBuilder";
-import { checkConsolidatedTaskCompletionStorage, completed, completeStop } from "./completeStop";
+import { checkConsolidatedTaskCompletionStorage, completeStop } from "./completeStop";
 import { findCompletionPosition } from "./completionPosition";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
@@ -202,7 +202,6 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
       // The next driver is logged in by now; this one's queue sends it when he comes back.
       if (this.Session.State !== State) return;
       complete(stop);
-      this.#markCompleted(stop);
     } finally {
       this.completing = new Set();
     }
@@ -241,12 +240,6 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
       stop,
       (id) => !isListHere || Packing.HasPackagingInPackingList(id),
     );
-  }
-
-  /** The office may have changed the task list meanwhile: then other stops hold the tasks now. */
-  #markCompleted(stop: EoConsolidatedTask) {
-    const holders = this.Items.filter((other) => this.completing.has(other.FirstTask));
-    for (const holder of [stop, ...holders]) Object.assign(holder, completed);
   }
 
   async #leaveCompleted(stop: EoConsolidatedTask): Promise<void> {

@@ -6,7 +6,7 @@ import { EoColliSummary } from "./EoColliSummary";
 import { EoTask } from "./EoTask";
 import type { EoTaskGood } from "./EoTaskGood";
 import type { EoTaskStorage } from "./EoTaskStorage";
-import { isHome } from "./stopHeir";
+import { isBegun, isHome } from "./stopHeir";
 
 const windowBounds = [
   ["RequestedFromUnixTimestampUTC", "Requested", "DateTimeBegin"],
@@ -20,7 +20,6 @@ const windowBounds = [
  * tasks, so what is done to the stop is done to them. It lives until the list changes and is never stored or sent.
  */
 export class EoConsolidatedTask extends EntityBase {
-  #isStarted = false;
   #colliSummary: EoColliSummary[] | undefined = [];
 
   /** Of the first task. Find a stop by the id of any of its tasks: another one may come to stand first. */
@@ -34,30 +33,58 @@ export class EoConsolidatedTask extends EntityBase {
   @field() RequestedUntilUnixTimestampUTC = 0;
   @field() PlannedFromUnixTimestampUTC = 0;
   @field() PlannedUntilUnixTimestampUTC = 0;
-  @field() IsAccepted = false;
-  @field() IsBusy = false;
-  @field() IsCompleted = false;
-  /** Also after its start was taken back. */
-  @field() HasBeenStarted = true;
   @field(EoTask) Tasks: EoTask[] = [];
 
   static new(firstTask: EoTask): EoConsolidatedTask {
     const stop = new EoConsolidatedTask();
     const { TaskId, Details } = firstTask;
     const { RideId, TaskTypeId, TaskTypeIdEx } = Details;
-    Object.assign(stop, { TaskId, RideId, TaskTypeId, TaskTypeIdEx, HasBeenStarted: false });
-    stop.takeState(firstTask);
+    Object.assign(stop, { TaskId, RideId, TaskTypeId, TaskTypeIdEx });
     stop.addTask(firstTask);
     return stop;
   }
 
+  // How far the stop is, its orders know: the first one speaks for all.
+
+  @field()
+  get IsAccepted(): boolean {
+    return this.#first?.IsAccepted === true;
+  }
+
+  set IsAccepted(isAccepted: boolean) {
+    for (const task of this.Tasks) task.IsAccepted = isAccepted;
+  }
+
+  @field()
+  get IsBusy(): boolean {
+    return this.#first?.IsBusy === true;
+  }
+
+  set IsBusy(isBusy: boolean) {
+    for (const task of this.Tasks) task.IsBusy = isBusy;
+  }
+
   @field()
   get IsStarted(): boolean {
-    return this.IsAccepted && this.#isStarted;
+    return this.IsAccepted && this.#first?.IsStarted === true;
   }
 
   set IsStarted(isStarted: boolean) {
-    this.#isStarted = isStarted;
+    for (const task of this.Tasks) task.IsStarted = isStarted;
+  }
+
+  @field()
+  get IsCompleted(): boolean {
+    return this.#first?.IsCompleted === true;
+  }
+
+  set IsCompleted(isCompleted: boolean) {
+    for (const task of this.Tasks) task.IsCompleted = isCompleted;
+  }
+
+  /** Also after its start was taken back. */
+  get HasBeenStarted(): boolean {
+    return this.Tasks.some(isBegun);
   }
 
   /** The goods' parts by packing, summed up when they are first asked for: few stops are opened between two changes. */
@@ -71,10 +98,6 @@ export class EoConsolidatedTask extends EntityBase {
     this.#colliSummary = rows;
   }
 
-  takeState({ IsAccepted, IsBusy, IsStarted, IsCompleted }: EoTask) {
-    Object.assign(this, { IsAccepted, IsBusy, IsStarted, IsCompleted });
-  }
-
   addTask(task: EoTask) {
     this.Tasks.push(task);
     this.HavePackaging ||= task.Details.PackageTransactions.Items.length > 0;
@@ -84,7 +107,12 @@ export class EoConsolidatedTask extends EntityBase {
   }
 
   get FirstTask(): EoTask {
-    return this.Tasks[0] as EoTask;
+    return this.#first as EoTask;
+  }
+
+  /** A stop has tasks; only while it is being made it has none. */
+  get #first(): EoTask | undefined {
+    return this.Tasks[0];
   }
 
   get TaskCount(): number {

@@ -33,8 +33,6 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
   const different = open.filter((task) => !hasProgress(task, progress));
   const unsent = different.filter((task) => takeoverConsolidatedSubTaskState(task, progress));
   const shared = shareForm(open, homeOf(open, drivers));
-  stop.takeState(lead);
-  stop.HasBeenStarted = isBegun(lead);
   return { changed: [...different, ...shared], unsent: stop.isFakeTask() ? [] : unsent };
 }
 

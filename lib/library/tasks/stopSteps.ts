@@ -9,7 +9,7 @@ export function acceptStop(stop: EoConsolidatedTask): boolean {
   if (stop.IsAccepted && stop.IsBusy && !stop.IsCompleted) return false;
   const state = { IsAccepted: true, IsBusy: true, IsStarted: false };
   Object.assign(stop, state);
-  for (const task of stop.Tasks) take(task, state);
+  stop.Tasks.forEach(countAcceptance);
   return true;
 }
 
@@ -18,11 +18,10 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
   shareForm(stop.Tasks, stop.FormTask);
   const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
   const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
-  const state = { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false };
   if (changes) {
-    Object.assign(stop, state, { HasBeenStarted: true });
+    Object.assign(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
     for (const task of stop.Tasks) {
-      take(task, state);
+      countAcceptance(task);
       if (setStartTime || !hasBegun(task)) beginAt(task, now);
     }
   }
@@ -35,15 +34,13 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
 /** What the driver has entered stays for the next start. Answers whether there was anything to take back. */
 export function declineStop(stop: EoConsolidatedTask): boolean {
   if (!stop.IsStarted) return false;
-  Object.assign(stop, { IsStarted: false, HasBeenStarted: true });
-  for (const task of stop.Tasks) task.IsStarted = false;
+  stop.IsStarted = false;
   return true;
 }
 
 const hasBegun = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);
 
-function take(task: EoTask, state: Partial<EoTask>) {
-  Object.assign(task, state);
+function countAcceptance(task: EoTask) {
   task.AcceptCount += 1;
   task.Details.StatusAccepted = 1;
 }

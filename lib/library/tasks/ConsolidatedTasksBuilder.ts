@@ -4,6 +4,7 @@ import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import * as events from "./EventTypes";
 import type { DriversTasks } from "./stopHeir";
+import { Workplace } from "./Workplace";
 
 /** Rebuilds the stops whenever the task list has changed, and tells everybody what that means for the driver. */
 export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
@@ -18,6 +19,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   readonly OnNrOfActiveTasksChanged = new events.OnNrOfActiveTasksChangedEvent(this, this);
   readonly OnConsolidatedTaskPersistCalled = new events.OnConsolidatedTaskPersistCalledEvent(this, this);
 
+  protected readonly workplace = new Workplace(this.Session, this);
   /** The tasks of the stop that is being completed. */
   protected completing: ReadonlySet<EoTask> = new Set();
   #countActive = 0;
@@ -66,14 +68,14 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   /** The driver's record names his stops by the tasks that stand first in them now. */
   #followDriver({ started, current }: DriversTasks) {
     const { User } = this.Session;
-    const { CurrentTaskId, StartedTaskId } = User.Item;
+    const { CurrentTaskId } = User.Item;
     const currentStop = current && this.byTaskId(current.TaskId);
     const startedStop = started && this.byTaskId(started.TaskId);
-    if (currentStop) User.setCurrentTaskId(currentStop.TaskId);
-    if (startedStop) User.setStartedTaskId(startedStop.IsCompleted ? 0 : startedStop.TaskId);
-    if (User.Item.CurrentTaskId !== CurrentTaskId || User.Item.StartedTaskId !== StartedTaskId) {
-      this.inBackground(User.persistSessionData());
-    }
+    // One that has gone is forgotten only once everybody has heard of that.
+    if (startedStop) this.inBackground(this.workplace.settle(startedStop));
+    if (!currentStop || currentStop.TaskId === CurrentTaskId) return;
+    User.setCurrentTaskId(currentStop.TaskId);
+    this.inBackground(User.persistSessionData());
   }
 
   /** He has to know of them also while he looks at another stop. */
@@ -95,35 +97,18 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     this.OnNrOfActiveTasksChanged.triggerEvent(count, userInitiated);
   }
 
-  /** The driver can't look at a stop that the office has withdrawn. */
+  /** The driver neither looks at a stop that the office has withdrawn nor works there. */
   checkCurrentTaskAssignment(userInitiated: boolean) {
     const { User } = this.Session;
-    const { CurrentTaskId, StartedTaskId } = User.Item;
-    if (StartedTaskId !== 0 && !this.CurrentStarted) this.inBackground(this.clearStartedTask());
-    if (CurrentTaskId === 0 || this.#isUsable(this.byTaskId(CurrentTaskId))) return;
+    const { CurrentTaskId } = User.Item;
+    this.inBackground(this.workplace.settle());
+    // Until the stops are made again the others stand beside what was withdrawn.
+    const isThere = this.byTaskId(CurrentTaskId)?.Tasks.some((task) => !task.IsDeleted);
+    if (CurrentTaskId === 0 || isThere) return;
     User.setCurrentTaskId(0);
-    const stored = this.leaveStartedTask();
+    const stored = User.persistSessionData();
     this.inBackground(stored.finally(() => this.OnCurrentTaskAssignmentChanged.triggerEvent(userInitiated)));
   }
-
-  #isUsable(stop: EoConsolidatedTask | null): boolean {
-    // Until the stops are made again the others stand beside what was withdrawn.
-    return stop?.Tasks.some((task) => !task.IsDeleted) === true;
-  }
-
-  /** Forgets the started stop, unless the driver has started another one, which goes on. */
-  protected async leaveStartedTask(): Promise<void> {
-    const started = this.CurrentStarted;
-    if (started?.IsStarted && this.#isUsable(started)) await this.Session.User.persistSessionData();
-    else await this.clearStartedTask();
-  }
-
-  /** Forgets which stop the driver works on; the stop itself stays started. */
-  readonly clearStartedTask = async (): Promise<void> => {
-    const { User } = this.Session;
-    User.setStartedTaskId(0);
-    await User.persistSessionData();
-  };
 
   protected announceTasksSoon() {
     this.rescheduleTimerInSession("FireTasksChangedEvent", 1000, () => {

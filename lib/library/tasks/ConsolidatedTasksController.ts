@@ -11,8 +11,7 @@ import { checkConsolidatedTaskCompletionStorage, completeStop } from "./complete
 import { findCompletionPosition } from "./completionPosition";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { leaveToCompany } from "./officeCompletions";
-import { acceptStop, declineStop, startStop } from "./stopSteps";
+import { acceptStop, type Leaving, leaveStop, startStop } from "./stopSteps";
 
 /** Carries the driver's stops through his work, from accepting to completing them. */
 export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
@@ -26,8 +25,8 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     Tasks.OnTasksChanged.subscribeToEvent(this, (tasks, received) =>
       this.processChangedTasks(tasks, received),
     );
-    Rides.OnStopped.subscribeToEvent(this, this.clearStartedTask);
-    OnStopRequested.subscribeToEvent(this, this.clearStartedTask);
+    Rides.OnStopped.subscribeToEvent(this, () => this.workplace.forget());
+    OnStopRequested.subscribeToEvent(this, () => this.workplace.forget());
     Tasks.OnPersistCalled.subscribeToEvent(this, this.#onPersistCalled);
     whenSettingsChange(this.Session, ["ConsolidateTasks", "TaskConsolidationFields"], this, () =>
       this.consolidateTasks(false, false),
@@ -95,9 +94,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     this.#requireTurn(stop);
     if (startStop(stop, setStartTime, Date.now())) this.#sendChanged(stop);
     else this.inBackground(this.persistSessionData());
-    const { User } = this.Session;
-    User.setStartedTaskId(stop.TaskId);
-    this.inBackground(User.persistSessionData());
+    this.inBackground(this.workplace.enter(stop));
     this.updateActiveTaskCount(true);
     this.OnTaskStarted.triggerEvent(stop);
     return stop;
@@ -116,11 +113,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   }
 
   declineCurrentStartedTask(): Promise<void> {
-    return this.#decline(this.checkAndGetCurrentConsolidatedTask());
+    return this.#leave(this.checkAndGetCurrentConsolidatedTask(), "turnsAway");
   }
 
   declineStartedTaskWithId(taskId: number): Promise<void> {
-    return this.#decline(this.byTaskId(taskId));
+    return this.#leave(this.byTaskId(taskId), "turnsAway");
   }
 
   /**
@@ -129,28 +126,25 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
    */
   async leaveStops(except?: EoConsolidatedTask | null): Promise<void> {
     const left = this.Items.filter((stop) => stop !== except && stop.IsStarted && !stop.isSimpleTask());
-    await Promise.all(left.map((stop) => this.#decline(stop)));
-  }
-
-  async #decline(stop: EoConsolidatedTask | null): Promise<void> {
-    if (!stop || this.completing.has(stop.FirstTask) || !declineStop(stop)) return;
-    // He leaves it also on a full phone, which stores it later.
-    const { State } = this.Session;
-    await orLater(this.persistAndSendConsolidatedTask(stop));
-    if (this.Session.State !== State) return;
-    await orLater(this.leaveStartedTask());
-    this.OnTaskCancelled.triggerEvent(stop);
+    await Promise.all(left.map((stop) => this.#leave(stop, "turnsAway")));
   }
 
   /** For a stop that the office has completed while he worked there: he drops what he has entered since. */
-  async leaveStopToCompany(taskId: number): Promise<void> {
-    const stop = this.byTaskId(taskId);
-    if (!stop?.IsStarted || stop.IsCompleted || this.completing.has(stop.FirstTask)) return;
-    const isAllDone = leaveToCompany(stop);
-    this.processChangedTasks(this.Session.Tasks.Items, false);
-    const left = this.byTaskId(taskId);
-    if (isAllDone && left) this.OnTaskCancelled.triggerEvent(left);
-    await this.persistSessionData();
+  leaveStopToCompany(taskId: number): Promise<void> {
+    return this.#leave(this.byTaskId(taskId), "discards");
+  }
+
+  async #leave(stop: EoConsolidatedTask | null, how: Leaving): Promise<void> {
+    if (!stop?.IsStarted || this.completing.has(stop.FirstTask)) return;
+    const { State } = this.Session;
+    const hasCompleted = leaveStop(stop, how);
+    // First, or the orders that are still open would go on as his stop.
+    const isForgotten = this.workplace.settle();
+    if (hasCompleted) this.processChangedTasks(this.Session.Tasks.Items, false);
+    // He leaves it also on a full phone, which stores it later.
+    await orLater(Promise.all([isForgotten, this.persistAndSendConsolidatedTask(stop)]));
+    const left = this.byTaskId(stop.TaskId) ?? stop;
+    if (this.Session.State === State && !left.IsStarted) this.OnTaskCancelled.triggerEvent(left);
   }
 
   /** Settles when the device has it, or the company: until then the stop counts as started. */
@@ -251,8 +245,11 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     }
     // He may have turned to another one while the phone was looking for its position.
     const wasCurrent = stop.containsTaskById(User.Item.CurrentTaskId);
-    if (wasCurrent) User.setCurrentTaskId(0);
-    this.inBackground(this.leaveStartedTask());
+    this.inBackground(this.workplace.settle());
+    if (wasCurrent) {
+      User.setCurrentTaskId(0);
+      this.inBackground(User.persistSessionData());
+    }
     this.OnTaskCompleted.triggerEvent(stop);
     if (wasCurrent) this.OnCurrentTaskAssignmentChanged.triggerEvent(true);
     this.updateActiveTaskCount(true);

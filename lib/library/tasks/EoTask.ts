@@ -27,6 +27,11 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   /** The driver took the task on and has not completed it. */
   @field("bool") IsBusy = false;
   @field("bool") IsStarted = false;
+  /**
+   * The company has a completion that isn't this driver's. Until he finishes the task all the same, or opens it again, it
+   * hears nothing of what he does there.
+   */
+  @field("bool") IsCompletedByOthers = false;
   /** The office withdrew the task, but its last change is still unsent. */
   @field("bool") IsDeleted = false;
   /** The position in the driver's list, from 1. */
@@ -122,6 +127,11 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
 
   canConsolidateWithTask(other: EoTask, fieldList: unknown): boolean {
     return consolidation.canConsolidateWithTask(this, other, fieldList);
+  }
+
+  /** Nothing is left to do here, whoever has done it. */
+  markCompleted() {
+    Object.assign(this, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
   }
 
   hasSendTaskStartedButNotProcessedYet(): boolean {

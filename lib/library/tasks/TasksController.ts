@@ -114,7 +114,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   // Towards the server
 
-  /** Stores the tasks as they are now and sends their state in the background. */
+  /**
+   * Stores the tasks as they are now and sends their state in the background. What others have completed stays so at the
+   * company, whatever the driver does there before he finishes it himself.
+   */
   persistAndSendToQuorva(tasks: EoTask | readonly EoTask[]): Promise<void> {
     const items = tasks instanceof EoTask ? [tasks] : tasks;
     // What the office withdrew while the driver was finishing it still has to go out, even if it is back by now.
@@ -123,7 +126,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     if (ids.length) {
       this.replaceCollection([...withdrawn, ...this.Items.filter((task) => !ids.includes(task.TaskId))]);
     }
-    return this.flagDirtyAndScheduleSending(QVMsgStorePod, true, items);
+    const told = items.filter((task) => !task.IsCompletedByOthers);
+    return told.length
+      ? this.flagDirtyAndScheduleSending(QVMsgStorePod, true, told)
+      : this.persistSessionData();
   }
 
   /** In one go, for what counts only together: after a kill either all of it is there or nothing. */

@@ -8,8 +8,6 @@ import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskPosition } from "./EoTaskPosition";
 import { copyCompletion, emptyWorkingCopy, isWorkedOn } from "./workingCopy";
 
-export const completed = { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true };
-
 /** Fails where a list has a hole, and takes out packaging that the company no longer has. */
 export function checkConsolidatedTaskCompletionStorage(
   { Tasks }: EoConsolidatedTask,
@@ -65,7 +63,8 @@ function endsAfterBegin({ DateTimeBegin, DateTimeEnd }: EoTaskCompletion): boole
 
 function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   const { Details, Storage } = task;
-  Object.assign(task, completed, { MomentSendTaskCompletion: now });
+  task.markCompleted();
+  Object.assign(task, { IsCompletedByOthers: false, MomentSendTaskCompletion: now });
   Details.StatusAccepted = 1;
   copyCompletion(form, Details.Completion);
   Details.Completion.ReferenceOur = Details.ReferenceOur;

@@ -1,5 +1,4 @@
 /** Keeps what the driver did with a task against an answer that doesn't show it yet. */
-import { markDelivered } from "../../base/sendQueue/messages";
 import { isoDateIsValid, isoDatesAreEqual, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
@@ -24,13 +23,6 @@ export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTas
     (task.hasSendTaskStartedButNotProcessedYet() &&
       !isoDatesAreEqual(theirs.DateTimeBegin, mine.DateTimeBegin));
   return !isOld;
-}
-
-/** Nothing is left to do or to send. What the driver has entered stays for the stop's other tasks, or for a correction. */
-export function completeAsCompany(task: EoTask) {
-  Object.assign(task, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
-  Object.assign(task, { MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
-  markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */

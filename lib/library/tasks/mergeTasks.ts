@@ -158,6 +158,7 @@ function mergeTask(
   }
   // The server doesn't know the task's last change yet, so its view of the task is an old one.
   if (task.RM_StorePod.IsDirty) return null;
+  task.IsCompletedByOthers &&= isoDateIsValid(received.Completion.DateTimeEnd);
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
   const stateChanges = mergeTaskCompletionStatus(task, received);

@@ -1,11 +1,8 @@
 /** What becomes of a stop that the office has completed while the driver works there. */
-import { isoDateIsValid } from "../../helpers/dates";
-import type { EoConsolidatedTask } from "./EoConsolidatedTask";
+import { markDelivered } from "../../base/sendQueue/messages";
 import type { EoTask } from "./EoTask";
-import { completeAsCompany } from "./mergeCompletion";
 import { hasOwnForm, hasOwnGoods } from "./ownEntries";
 import { isBegun } from "./stopHeir";
-import { copyGoods, emptyWorkingCopy } from "./workingCopy";
 
 /**
  * Where the driver has entered what nobody else has, the stop stays his: he goes on as if he had opened it again to
@@ -14,9 +11,16 @@ import { copyGoods, emptyWorkingCopy } from "./workingCopy";
 export function takeOverCompletions(completed: readonly EoTask[], tasks: readonly EoTask[]) {
   const kept = new Set(completed.filter((task) => isStillHis(task, completed, tasks)));
   for (const task of completed) {
+    markCompletedByOthers(task);
     if (kept.has(task)) keepOpen(task);
-    else completeAsCompany(task);
+    else task.markCompleted();
   }
+}
+
+/** What the company hasn't heard yet would open the task there again. */
+function markCompletedByOthers(task: EoTask) {
+  Object.assign(task, { IsCompletedByOthers: true, MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
+  markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
 }
 
 function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly EoTask[]): boolean {
@@ -32,17 +36,4 @@ function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly 
 function keepOpen(task: EoTask) {
   const { Details, Storage } = task;
   if (isBegun(task)) Details.Completion.DateTimeBegin = Storage.Completion.DateTimeBegin;
-}
-
-/** Drops what the driver has entered for what the company has as completed. Answers whether that is the whole stop. */
-export function leaveToCompany({ Tasks }: EoConsolidatedTask): boolean {
-  const done = Tasks.filter((task) => isoDateIsValid(task.Details.Completion.DateTimeEnd));
-  const isAllDone = done.length === Tasks.length;
-  for (const task of done) {
-    completeAsCompany(task);
-    // The form is also that of the orders that are still open.
-    if (isAllDone) emptyWorkingCopy(task);
-    else copyGoods(task);
-  }
-  return isAllDone;
 }

@@ -2,7 +2,7 @@
 import { isoDateIsValid, unixTimestampToISODate } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { shareForm } from "./workingCopy";
+import { copyGoods, emptyWorkingCopy, shareForm } from "./workingCopy";
 
 /** Answers whether anything has changed: a stop that the driver has taken on stays as it is. */
 export function acceptStop(stop: EoConsolidatedTask): boolean {
@@ -18,6 +18,8 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
   shareForm(stop.Tasks, stop.FormTask);
   const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
   const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
+  // What he opens again is his.
+  if (stop.IsCompleted) for (const task of stop.Tasks) task.IsCompletedByOthers = false;
   if (changes) {
     Object.assign(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
     for (const task of stop.Tasks) {
@@ -31,11 +33,23 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
   return changes;
 }
 
-/** What the driver has entered stays for the next start. Answers whether there was anything to take back. */
-export function declineStop(stop: EoConsolidatedTask): boolean {
-  if (!stop.IsStarted) return false;
-  stop.IsStarted = false;
-  return true;
+/** He turns to something else and may come back, or he drops what he has entered for orders that others have completed. */
+export type Leaving = "turnsAway" | "discards";
+
+/**
+ * What others have completed is done. The rest waits for him with all that he has entered, or goes on where he only
+ * discards. Answers whether anything is done now.
+ */
+export function leaveStop(stop: EoConsolidatedTask, how: Leaving): boolean {
+  const done = stop.Tasks.filter((task) => task.IsCompletedByOthers);
+  if (how === "turnsAway") stop.IsStarted = false;
+  else {
+    // The form is also that of the orders that are still open.
+    const discard = done.length === stop.TaskCount ? emptyWorkingCopy : copyGoods;
+    done.forEach(discard);
+  }
+  for (const task of done) task.markCompleted();
+  return done.length > 0;
 }
 
 const hasBegun = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);

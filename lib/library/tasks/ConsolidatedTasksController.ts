@@ -122,10 +122,13 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
 
   /**
    * The driver works at none of his stops any more, or only at this one, whichever he had started and looks at. A break
-   * or a rest goes on until he drives off.
+   * or a rest goes on until he drives off, unless he leaves that as well.
    */
-  async leaveStops(except?: EoConsolidatedTask | null): Promise<void> {
-    const left = this.Items.filter((stop) => stop !== except && stop.IsStarted && !stop.isSimpleTask());
+  async leaveStops(except?: EoConsolidatedTask | null, leavesBreak = false): Promise<void> {
+    const { CurrentStarted } = this;
+    const mayGoOn = (stop: EoConsolidatedTask) =>
+      stop === except || (stop.isSimpleTask() && !(leavesBreak && stop === CurrentStarted));
+    const left = this.Items.filter((stop) => stop.IsStarted && !mayGoOn(stop));
     await Promise.all(left.map((stop) => this.#leave(stop, "turnsAway")));
   }
 

@@ -185,10 +185,18 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     return !this.#isSendingAhead && super.isComplete;
   }
 
-  /** Stores tasks as the company has them by now. */
+  /**
+   * Stores tasks as the company has them by now. Where there is no room, their rows are from before: the next start of the
+   * app would send those over what the company has. Without them its list brings the tasks back.
+   */
   async storeSent(tasks: readonly EoTask[]): Promise<void> {
     for (const { RM_StorePod } of tasks) markDelivered(RM_StorePod, RM_StorePod.DirtySequence);
-    await this.storeItems(tasks);
+    try {
+      await this.storeItems(tasks);
+    } catch (error) {
+      await this.Session.DataStore.deleteCollection([...tasks]);
+      throw error;
+    }
   }
 
   override processSentItem(

@@ -2,9 +2,9 @@
 import { isoDatesAreEqual } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { type DriversTasks, heirOf, homeOf, isBegun } from "./stopHeir";
+import { type DriversTasks, heirOf, isBegun } from "./stopHeir";
 import { createStorePod } from "./storePod";
-import { isWorkedOn, shareForm } from "./workingCopy";
+import { isWorkedOn } from "./workingCopy";
 
 interface AlignedTasks {
   changed: EoTask[];
@@ -22,22 +22,14 @@ interface Progress {
 }
 
 export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): AlignedTasks {
-  // What is completed keeps its own times: two visits to one address remain two.
-  const open = stop.Tasks.filter((task) => !task.IsCompleted);
-  if (open.length < 2 && !open.some((task) => task.IsStarted || isWorkedOn(task))) {
-    return { changed: [], unsent: [] };
-  }
-  for (const task of open) adoptBegin(task);
-  const lead = heirOf(open, drivers) as EoTask;
-  const progress = progressOf(lead);
-  const different = open.filter((task) => !hasProgress(task, progress));
+  const progress = progressOf(heirOf(stop.Tasks, drivers) as EoTask);
+  const different = stop.Tasks.filter((task) => !hasProgress(task, progress));
   const unsent = different.filter((task) => takeoverConsolidatedSubTaskState(task, progress));
-  const shared = shareForm(open, homeOf(open, drivers));
-  return { changed: [...different, ...shared], unsent: stop.isFakeTask() ? [] : unsent };
+  return { changed: different, unsent: stop.isFakeTask() ? [] : unsent };
 }
 
 /** A task that arrives started was begun by the driver before this device knew it. */
-function adoptBegin(task: EoTask) {
+export function adoptBegin(task: EoTask) {
   if (!task.IsStarted || isWorkedOn(task)) return;
   task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
 }

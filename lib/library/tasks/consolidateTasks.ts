@@ -1,10 +1,10 @@
 /** Makes the stops out of the driver's task list. */
 import { isoDatesAreEqual } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import { alignTasks } from "./alignTasks";
+import { adoptBegin, alignTasks } from "./alignTasks";
+import { dealForms } from "./dealForms";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { keepForms } from "./keepForms";
 import { countsByAddress, keepPackaging, type PackagingCount } from "./keepPackaging";
 import { type DriversTasks, heirOfStop } from "./stopHeir";
 
@@ -46,16 +46,17 @@ export function consolidateTasks(
   const stops = groupTasks(tasks, rules);
   // The driver completes them as he left them.
   const others = tasks.filter((task) => !rules.completing.has(task));
-  const changed = new Set(keepForms(others, stops, drivers));
+  // What is completed keeps its own times: two visits to one address remain two.
+  const open = stops.filter((stop) => !stop.IsCompleted && !rules.completing.has(stop.FirstTask));
+  for (const stop of open) stop.Tasks.forEach(adoptBegin);
+  const changed = new Set(dealForms(others, open, drivers));
   const unsent: EoTask[] = [];
-  for (const stop of stops) {
-    if (!rules.completing.has(stop.FirstTask)) {
-      const aligned = alignTasks(stop, drivers);
-      for (const task of aligned.changed) changed.add(task);
-      unsent.push(...aligned.unsent);
-    }
-    stop.recalculateColliSummary();
+  for (const stop of open) {
+    const aligned = alignTasks(stop, drivers);
+    for (const task of aligned.changed) changed.add(task);
+    unsent.push(...aligned.unsent);
   }
+  for (const stop of stops) stop.recalculateColliSummary();
   if (countsByAddress(rules.settings)) {
     for (const task of keepPackaging(former, drivers.started)) changed.add(task);
   }

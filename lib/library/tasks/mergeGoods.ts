@@ -11,26 +11,44 @@ import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskGoods } from "./EoTaskGoods";
 import { holdsUnprocessedWork } from "./mergeCompletion";
 import { goodHasVisibleChanges } from "./visibleChanges";
-import { isWorkedOn, toWorkWith } from "./workingCopy";
+import { copyGood, isWorkedOn } from "./workingCopy";
 
 /** Answers whether a good was changed or added; `newGoods` is the server's new list. */
 export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean {
   if (!isWorkedOn(task) || sameContent(task.Details.Goods, newGoods)) return false;
+  for (const good of newGoods.Items) takeOverId(task, good);
   const changed = newGoods.Items.filter((good) => mergeUpdatedGood(task, good));
   deleteObsoleteGoodsFromTask(task, newGoods);
   return changed.length > 0;
+}
+
+/** What the driver has added the company lists under an id of its own: there it goes on with all that he has changed since. */
+function takeOverId({ Storage }: EoTask, { GoodId, Barcode }: EoTaskGood) {
+  const { Goods, ScannedGoodIds } = Storage;
+  const added = Goods.Items.find((good) => good.GoodId < 0 && good.Barcode === Barcode);
+  if (!added || Goods.findByGoodId(GoodId)) return;
+  Storage.ScannedGoodIds = ScannedGoodIds.map((id) => (id === added.GoodId ? GoodId : id));
+  added.GoodId = GoodId;
+  if (added.UpdateState === EoTaskGoodUpdateState.AddNewGood) {
+    added.UpdateState = EoTaskGoodUpdateState.UpdateExistingGood;
+  }
 }
 
 /** Merges one good into the working copy. The server's copy still holds the good as the driver got it. */
 export function mergeUpdatedGood(task: EoTask, newGood: EoTaskGood): boolean {
   const working = task.Storage.Goods.findByGoodId(newGood.GoodId);
   if (!working) {
-    task.Storage.Goods.Items.push(toWorkWith(newGood));
+    task.Storage.Goods.Items.push(copyGood(newGood));
     return true;
   }
   const received = task.Details.Goods.findByGoodId(newGood.GoodId);
   // Without the good as it was nobody can tell what the driver has changed: all of it stays.
-  if (!received || working.UpdateState === EoTaskGoodUpdateState.RemoveExistingGood) return false;
+  if (
+    !received ||
+    task.Storage.IsReopened ||
+    working.UpdateState === EoTaskGoodUpdateState.RemoveExistingGood
+  )
+    return false;
   return mergeFields(received, newGood, working);
 }
 
@@ -61,7 +79,7 @@ export function mergeUpdatedPackageTransactions(details: EoTaskDetails, task: Eo
   const received = task.Details.PackageTransactions;
   const working = task.Storage.PackageTransactions;
   if (!isWorkedOn(task) || sameContent(details.PackageTransactions, received)) return false;
-  if (!sameContent(received, working)) return false;
+  if (task.Storage.IsReopened || !sameContent(received, working)) return false;
   working.assign(details.PackageTransactions);
   return true;
 }

@@ -31,7 +31,8 @@ export function hasOwnForm(task: EoTask): boolean {
   const { Storage, Details } = task;
   const { Completion: form } = Storage;
   const isEdited = (name: (typeof formFields)[number]) => differ(form[name], Details.Completion[name]);
-  return holdsForm(task) && (formFields.some(isEdited) || differ(form.ReferenceOur, Details.ReferenceOur));
+  const isOwn = Storage.IsReopened || formFields.some(isEdited);
+  return holdsForm(task) && (isOwn || differ(form.ReferenceOur, Details.ReferenceOur));
 }
 
 /** Goods and packaging. */
@@ -39,7 +40,8 @@ export function hasOwnGoods(task: EoTask): boolean {
   const { Storage, Details } = task;
   return (
     isWorkedOn(task) &&
-    (Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
+    (Storage.IsReopened ||
+      Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
       countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions))
   );
 }
@@ -85,8 +87,8 @@ export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
  * who opens a stop again empties that at the company.
  */
 export function mergeForm(task: EoTask, { Completion }: EoTaskDetails) {
-  if (!holdsForm(task)) return;
   const { Storage, Details } = task;
+  if (!holdsForm(task) || Storage.IsReopened) return;
   for (const name of formFields) {
     if (!differ(Storage.Completion[name], Details.Completion[name])) {
       Storage.Completion[name] = Completion[name];

@@ -21,31 +21,13 @@ export const isHome = (task: EoTask) => task.Storage.FormTaskId === task.TaskId 
 
 /** Of tasks that are or were one stop the one that stands for it. */
 export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): EoTask | undefined {
-  const filledIn = tasks.filter((task) => holdsForm(task) && isFilledIn(task));
   return (
     tasks.find((task) => task === drivers.started) ??
-    filledIn.find((task) => task === drivers.current) ??
-    filledIn.find((task) => isHome(task) && task.IsStarted) ??
-    filledIn.find(isHome) ??
-    filledIn[0] ??
     tasks.find(isHome) ??
     tasks.find((task) => isBegun(task) && task.IsStarted) ??
     tasks.find(isBegun) ??
     tasks.find((task) => task.IsBusy && task.AcceptCount > 0) ??
-    tasks.find((task) => task === drivers.current) ??
     tasks[0]
-  );
-}
-
-/** In whose copy the form lies, or from now on will, that counts for a stop of these tasks; nothing where none was begun. */
-export function homeOf(tasks: readonly EoTask[], drivers: DriversTasks): EoTask | undefined {
-  const heir = heirOf(tasks, drivers);
-  if (heir && holdsForm(heir) && isFilledIn(heir)) return heir;
-  const forms = tasks.filter(holdsForm);
-  return (
-    forms.find((task) => task.TaskId === heir?.Storage.FormTaskId) ??
-    heirOf(forms) ??
-    (heir?.IsStarted ? heir : undefined)
   );
 }
 
@@ -74,9 +56,11 @@ export function heirOfStop(
   const listed = tasks.filter((task) => !task.IsDeleted);
   if (formTaskId) {
     const family = leftToDo(listed.filter((task) => task.Storage.FormTaskId === formTaskId));
-    return family.find(isHome) ?? heirOf(family);
+    // One that has a form of its own behind that of the stop goes back to it.
+    const others = family.filter((task) => !holdsForm(task));
+    return family.find(isHome) ?? heirOf(others) ?? heirOf(family);
   }
   const stop = former.find((one) => one.containsTaskById(taskId));
   const beside = listed.filter((task) => task === named || stop?.containsTaskById(task.TaskId));
-  return heirOf(leftToDo(beside), { current: named });
+  return heirOf(leftToDo(beside));
 }

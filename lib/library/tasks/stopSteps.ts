@@ -18,8 +18,7 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
   shareForm(stop.Tasks, stop.FormTask);
   const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
   const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
-  // What he opens again is his.
-  if (stop.IsCompleted) for (const task of stop.Tasks) task.IsCompletedByOthers = false;
+  if (stop.IsCompleted) stop.Tasks.forEach(reopen);
   if (changes) {
     Object.assign(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
     for (const task of stop.Tasks) {
@@ -53,6 +52,12 @@ export function leaveStop(stop: EoConsolidatedTask, how: Leaving): boolean {
 }
 
 const hasBegun = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);
+
+/** From now on it is his, whoever had completed it. */
+function reopen(task: EoTask) {
+  task.IsCompletedByOthers = false;
+  task.Storage.IsReopened = true;
+}
 
 function countAcceptance(task: EoTask) {
   task.AcceptCount += 1;

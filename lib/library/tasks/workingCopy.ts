@@ -43,12 +43,17 @@ function setUpGoods(task: EoTask) {
 /** Goods and packaging as the company has them. */
 export function copyGoods({ Storage, Details }: EoTask) {
   Storage.PackageTransactions.assign(Details.PackageTransactions);
-  Storage.Goods.Items = Details.Goods.Items.map(toWorkWith);
+  Storage.Goods.Items = Details.Goods.Items.map(copyGood);
 }
 
-/** A good that the driver added earlier is the office's by now: still marked as new, it would be added once more. */
-export function toWorkWith(good: EoTaskGood): EoTaskGood {
-  return Object.assign(good.clone(), { UpdateState: EoTaskGoodUpdateState.UpdateExistingGood });
+/**
+ * A good that the driver added has an id of this phone's own, and is new to the company, until its list has brought the
+ * company's own id. Still marked as new then, it would be added once more.
+ */
+export function copyGood(good: EoTaskGood): EoTaskGood {
+  const copy = good.clone();
+  if (good.GoodId > 0) copy.UpdateState = EoTaskGoodUpdateState.UpdateExistingGood;
+  return copy;
 }
 
 function setUpForm({ Storage, Details }: EoTask) {
@@ -90,5 +95,5 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
   copyCompletion(new EoTaskCompletion(), Storage.Completion);
   Storage.PackageTransactions.assign(new EoTaskPackageTransactions());
   Storage.Goods.assign(new EoTaskGoods());
-  Object.assign(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0 });
+  Object.assign(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
 }

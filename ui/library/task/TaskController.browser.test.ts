@@ -499,9 +499,9 @@ test("a stop that the office withdraws while the driver leaves another one for i
   const left = { TaskId: 1, TaskTypeId: 1 };
   await driver.receive(left, { TaskId: 2, TaskTypeId: 2 });
   await driver.start(1, true);
-  const leave = driver.stops.declineStartedTaskWithId.bind(driver.stops);
-  vi.spyOn(driver.stops, "declineStartedTaskWithId").mockImplementation(async (taskId) => {
-    await leave(taskId);
+  const leave = driver.stops.leaveStops.bind(driver.stops);
+  vi.spyOn(driver.stops, "leaveStops").mockImplementation(async (...stops) => {
+    await leave(...stops);
     await driver.receive(left);
   });
   const begin = vi.spyOn(driver.stops, "startCurrentConsolidatedTask");

@@ -73,11 +73,9 @@ export class StopStart {
 
   /** As they are now: the office may have withdrawn some of their orders, or put all of them into this stop. */
   async #leaveOthers(leavesBreak: boolean) {
-    const { ConsolidatedTasks, User } = this.task.Session;
+    const { ConsolidatedTasks } = this.task.Session;
     if (!ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) this.task.clearLastStartedTask();
-    await ConsolidatedTasks.leaveStops(ConsolidatedTasks.Current);
-    if (!leavesBreak || ConsolidatedTasks.CurrentTaskIsCurrentStartedTask) return;
-    await ConsolidatedTasks.declineStartedTaskWithId(User.Item.StartedTaskId);
+    await ConsolidatedTasks.leaveStops(ConsolidatedTasks.Current, leavesBreak);
   }
 
   /** He works on one stop at a time. */

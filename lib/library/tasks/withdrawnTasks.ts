@@ -30,6 +30,11 @@ export function mayLeave(task: EoTask): boolean {
 function isPutAside(task: EoTask): boolean {
   if (task.RM_StorePod.IsDirty || !isWorkedOn(task) || (task.IsCompleted && !hasOwnEntries(task)))
     return false;
-  const begins = [task.Storage, task.Details].map((copy) => copy.Completion.DateTimeBegin);
-  return begins.some((begin) => Date.now() - isoDateToUnixTimestamp(begin) < dayMs);
+  const { Storage, Details } = task;
+  const moments = [
+    Storage.Completion.DateTimeBegin,
+    Details.Completion.DateTimeBegin,
+    Details.Completion.DateTimeEnd,
+  ];
+  return moments.some((moment) => Date.now() - isoDateToUnixTimestamp(moment) < dayMs);
 }

@@ -12,6 +12,7 @@ import type { HasQuorva } from "../quorva/HasQuorva";
 import type { LinkPictures } from "../quorva/LinkPictures";
 import { pictureFolder, practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import type { HasStops } from "../tasks/HasStops";
+import type { TasksController } from "../tasks/TasksController";
 import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
@@ -27,6 +28,7 @@ type PicturesSession = Session & {
   readonly OnStarted: IDelegate;
   readonly OnStopRequested: IDelegate;
   readonly Quorva: Pick<HasQuorva["Quorva"], "sendPictures">;
+  readonly Tasks: Pick<TasksController, "byTaskId" | "storeTogether">;
   readonly ConsolidatedTasks: Pick<
     HasStops["ConsolidatedTasks"],
     "byTaskId" | "Current" | "Items" | "OnTaskCompleted" | "OnTasksChanged"
@@ -111,7 +113,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picturesOfStop(this.Items, stop, this.Session.ConsolidatedTasks);
   }
 
-  /** Whether the stop of the task has a picture, on the device or with its completion. */
+  /** Whether the stop of the task has a picture, on the device or at the company. */
   HasPicturesForTaskId(taskId: number): boolean {
     const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
     if (!stop) return false;
@@ -308,8 +310,17 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (!picture) return;
     this.log(`The server has ${picture.FullPath}`);
     picture.State = "Send";
+    this.#noteAtStop(picture);
     void this.#remove(picture);
     this.#recount();
+  }
+
+  #noteAtStop({ TaskId, TaskIdsOfConsolidatedTasks }: EoPicture) {
+    const { Tasks } = this.Session;
+    const taskIds = new Set([TaskId ?? 0, ...TaskIdsOfConsolidatedTasks]);
+    const tasks = [...taskIds].flatMap((taskId) => Tasks.byTaskId(taskId, true) ?? []);
+    for (const task of tasks) task.HasPicture = true;
+    void orLater(Tasks.storeTogether(tasks));
   }
 
   #recount() {

@@ -21,11 +21,9 @@ test("on an iPhone pictures are kept in the file store, and what belongs to none
   // The browser has what other tests have left.
   await DeleteDirectory("/Karvo_Mobile/photos");
   const session = fakeTasksSession();
-  const { ConsolidatedTasks } = fakeStops(session);
+  const stops = fakeStops(session);
   const OnStarted = new Delegate("Session");
-  const pictures = new PicturesController(
-    Object.assign(session, { ConsolidatedTasks, OnStarted, CompanyId: "ab" }),
-  );
+  const pictures = new PicturesController(Object.assign(session, { ...stops, OnStarted, CompanyId: "ab" }));
   const photo = await (await files.openRoot(0)).openFile("a.jpg", { create: true });
   await photo.write(new Blob(["a photo"], { type: "image/jpeg" }));
   const stop = { TaskId: 1, Tasks: [{ TaskId: 1 }] };

@@ -188,13 +188,12 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   async #completeAlone(stop: EoConsolidatedTask): Promise<void> {
     const now = Date.now();
     this.#requireSoundCopies(stop);
-    const { Pictures, State } = this.Session;
+    const { State } = this.Session;
     this.completing = new Set(stop.Tasks);
     let isAtCompany = false;
     try {
       const position = await findCompletionPosition(this.Session, this);
-      const hasPicture = Pictures.HasPicturesForTaskId(stop.TaskId);
-      const complete = (one: EoConsolidatedTask) => completeStop(one, { now, position, hasPicture });
+      const complete = (one: EoConsolidatedTask) => completeStop(one, { now, position });
       isAtCompany = await this.#secure(stop, complete);
       // The next driver is logged in by now; this one's queue sends it when he comes back.
       if (this.Session.State !== State) return;

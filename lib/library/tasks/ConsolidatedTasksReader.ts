@@ -6,7 +6,6 @@ import type { HasActivityEngine } from "../activityEngine/HasActivityEngine";
 import type { HasLocation } from "../location/HasLocation";
 import type { HasTables } from "../lookupTables/HasTables";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import type { HasPictures } from "../pictures/HasPictures";
 import type { HasRides } from "../rides/HasRides";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { SessionOperationMode } from "../session/SessionOperationMode";
@@ -24,7 +23,6 @@ type StopsSession = Session &
     readonly OperationMode: SessionOperationMode;
     readonly OnStopRequested: IDelegate;
     readonly Tasks: TasksController;
-    readonly Pictures: Pick<HasPictures["Pictures"], "HasPicturesForTaskId">;
     readonly Location: Pick<HasLocation["Location"], "getRecentPosition">;
     readonly Rides: Pick<
       HasRides["Rides"],

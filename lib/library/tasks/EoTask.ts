@@ -37,7 +37,7 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   /** The position in the driver's list, from 1. */
   @field("int") OrderSequence = 0;
   @field("int") AcceptCount = 0;
-  /** The driver completed it with a picture. Who corrects it later needn't take another. */
+  /** The server has a picture of this visit: the driver needs no other one, also for a correction. */
   @field("bool") HasPicture = false;
   /** When a start was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;

@@ -18,3 +18,9 @@ export class EoTaskCompletion extends EntityBase {
   @field("int") ProblemstatusId = -1;
   @field("string") ReferenceOur = "";
 }
+
+/** What the driver fills in for a whole stop. Whatever tells his entries from the office's goes through this list. */
+export const formFields = ["Name", "Comment", "Signature"] as const;
+
+/** Also the reference, of which each task has its own. */
+export type FormField = (typeof formFields)[number] | "ReferenceOur";

@@ -33,12 +33,11 @@ interface CompletionFacts {
   /** When the driver completed the stop, which may be a moment ago. */
   readonly now: number;
   readonly position: EoTaskPosition | null;
-  readonly hasPicture: boolean;
 }
 
 export function completeStop(
   { FirstTask, FormTask, Storage, Tasks }: EoConsolidatedTask,
-  { now, position, hasPicture }: CompletionFacts,
+  { now, position }: CompletionFacts,
 ) {
   const form = Storage.Completion;
   form.DateTimeBegin = FirstTask.Details.Completion.DateTimeBegin;
@@ -46,10 +45,7 @@ export function completeStop(
   form.Position = position;
   // The form shows the reference of this order only.
   FormTask.Details.ReferenceOur = form.ReferenceOur;
-  for (const task of Tasks) {
-    completeTask(task, form, now);
-    task.HasPicture = hasPicture;
-  }
+  for (const task of Tasks) completeTask(task, form, now);
   // Stored with the rest: after a restart the next visit would find what belongs to this one.
   Tasks.forEach(emptyWorkingCopy);
 }

@@ -3,6 +3,7 @@ import { isoDateIsValid, isoDatesAreEqual, isoDateToUnixTimestamp } from "../../
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
+import { endVisit } from "./workingCopy";
 
 /** Whether the server's copy holds finished work that the server has not taken yet. */
 export function holdsUnprocessedWork(task: EoTask): boolean {
@@ -89,6 +90,7 @@ export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails)
       IsCompleted = task.IsCompleted;
     }
   }
+  if (task.IsCompleted && !IsCompleted) endVisit(task);
   const isNew = IsAccepted !== task.IsAccepted || IsCompleted !== task.IsCompleted;
   Object.assign(task, { IsAccepted, IsCompleted });
   return isNew;

@@ -4,12 +4,11 @@
  */
 import { sameContent } from "../../helpers/sameContent";
 import type { EoTask } from "./EoTask";
+import { formFields } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 import { holdsForm, isWorkedOn } from "./workingCopy";
-
-const formFields = ["Name", "Comment", "Signature"] as const;
 
 const goodFields: (keyof EoTaskGood)[] = [
   "Parts",

@@ -5,6 +5,7 @@
 import { isoDateIsValid } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
+import { formFields } from "./EoTaskCompletion";
 import { holdsForm } from "./workingCopy";
 
 /** The tasks with which the driver's started stop and the one at which he looks go on. */
@@ -33,9 +34,9 @@ export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): Eo
 
 /** Whether the driver has entered anything in the form that lies there. */
 export function isFilledIn({ Storage, Details }: EoTask): boolean {
-  const { Name, Comment, Signature, ReferenceOur } = Storage.Completion;
-  const entries = [Name, Comment, Signature, Storage.IgnoreMissingScans, Storage.ZIZUSigned];
-  return entries.some(Boolean) || ReferenceOur !== Details.ReferenceOur;
+  const { Completion: form, IgnoreMissingScans, ZIZUSigned } = Storage;
+  const isFilled = formFields.some((name) => form[name]) || form.ReferenceOur !== Details.ReferenceOur;
+  return isFilled || IgnoreMissingScans !== "" || ZIZUSigned;
 }
 
 /** The driver goes on with what is left to do, also when the office has completed the rest of his stop. */

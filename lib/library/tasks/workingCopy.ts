@@ -8,6 +8,7 @@ import { EoTaskCompletion } from "./EoTaskCompletion";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import { EoTaskGoods } from "./EoTaskGoods";
 import { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
+import { EoTaskStorage } from "./EoTaskStorage";
 
 export const isWorkedOn = ({ Storage }: EoTask) => Storage.StorageInitState !== "Uninitialized";
 export const holdsForm = ({ Storage }: EoTask) => Storage.StorageInitState === "FirstTask";
@@ -64,25 +65,22 @@ function setUpForm({ Storage, Details }: EoTask) {
 
 /** For a task that leaves its stop with the form in its copy. */
 export function moveForm(from: EoTask, to: EoTask) {
-  const { Completion, IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned } = from.Storage;
+  const { Completion } = from.Storage;
   const referenceIsEdited = Completion.ReferenceOur !== from.Details.ReferenceOur;
   fillForm(to.Storage.Completion, Completion);
   // Each task has its own; one that the driver left alone must not be taken for his.
   if (!referenceIsEdited) to.Storage.Completion.ReferenceOur = to.Details.ReferenceOur;
-  Object.assign(to.Storage, {
-    IgnoreMissingScans,
-    SignedFreightDocuments,
-    ZIZUSigned,
-    StorageInitState: "FirstTask",
-  });
+  Object.assign(to.Storage, besideForm(from.Storage), { StorageInitState: "FirstTask" });
   fillForm(Completion, new EoTaskCompletion());
-  Object.assign(from.Storage, {
-    IgnoreMissingScans: "",
-    SignedFreightDocuments: [],
-    ZIZUSigned: false,
-    StorageInitState: "SubTask",
-  });
+  Object.assign(from.Storage, besideForm(new EoTaskStorage()), { StorageInitState: "SubTask" });
 }
+
+/** What the driver has settled for the whole stop beside the form's fields. */
+const besideForm = ({ IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned }: EoTaskStorage) => ({
+  IgnoreMissingScans,
+  SignedFreightDocuments,
+  ZIZUSigned,
+});
 
 /** When the driver began is each task's own. */
 function fillForm(form: EoTaskCompletion, values: EoTaskCompletion) {
@@ -96,4 +94,13 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
   Storage.PackageTransactions.assign(new EoTaskPackageTransactions());
   Storage.Goods.assign(new EoTaskGoods());
   Object.assign(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
+}
+
+/**
+ * The office wants him there once more: what he has done for the visit that is over doesn't count for the next one. Only
+ * a correction that he has left stays.
+ */
+export function endVisit(task: EoTask) {
+  task.HasPicture = false;
+  Object.assign(task.Storage, besideForm(new EoTaskStorage()), { ScannedGoodIds: [] });
 }

@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { isoDateIsValid, isoDateToUnixTimestamp } from "../../../lib/helpers/dates";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { FormField } from "../../../lib/library/tasks/EoTaskCompletion";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -17,7 +18,7 @@ const fields = {
   taskFormName: "Name",
   taskFormReferenceOur: "ReferenceOur",
   taskFormComment: "Comment",
-} as const;
+} as const satisfies Record<string, FormField>;
 type FieldId = keyof typeof fields;
 
 /** The proof of what was picked up or delivered, as the driver fills it in. */

@@ -280,6 +280,11 @@ export class SessionMultipleCompanyBasedQVRetryable<
     return !this.isLoading;
   }
 
+  /** For a queue in which a message has to wait for something else. It starts a pass itself once that is here. */
+  protected mayGoOut(_message: Message): boolean {
+    return true;
+  }
+
   /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
   #isReadyToSend(): boolean {
     if (!this.isComplete) return false;
@@ -304,6 +309,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       messageTypes: new this.ItemConstructor().QuorvaMessageTypes,
       areSupported: () => this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo),
       areReady: () => this.#isReadyToSend(),
+      mayGoOut: (message) => this.mayGoOut(message),
       lists: () => this.#lists(),
       store: (item) => void orLater(this.storeItems([item as T])),
       remove: (item) => this.remove(item as T),

@@ -15,6 +15,8 @@ export interface QueuedRecords {
   areSupported(): boolean;
   /** Whether all that may have to go out is in memory; otherwise a pass follows as soon as it is. */
   areReady(): boolean;
+  /** Whether nothing else has to come before the message; otherwise a pass follows as soon as that is here. */
+  mayGoOut(message: Message): boolean;
   /** The driver's own, then what colleagues left on this device. */
   lists(): readonly (readonly Item[])[];
   store(item: Item): void;
@@ -91,7 +93,8 @@ export class SendQueue {
   #process(message: Message, earlier: EarlierMessages, counts: Tally[string]) {
     const checkOnly = !this.link().isOpen || !this.#hasRoomFor(message);
     const wasHeldBack = message.IsHeldBack;
-    const decision = this.#decide(message, checkOnly, message.IsDirty && earlier.holdUp(message));
+    const isHeldUp = message.IsDirty && (earlier.holdUp(message) || !this.records.mayGoOut(message));
+    const decision = this.#decide(message, checkOnly, isHeldUp);
     this.log.decision(decision, message, wasHeldBack, checkOnly);
     earlier.add(message, decision);
     if (goesOut(decision)) {

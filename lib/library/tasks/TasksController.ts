@@ -35,6 +35,8 @@ import { createTaskSettingsIfNeeded } from "./taskSettings";
 const mergeAgainMs = 10_000;
 /** The driver waits for it in front of his screen. */
 const confirmationMs = 30_000;
+/** A list that doesn't come by then keeps the office from nothing else. */
+const newsMs = 30_000;
 
 type TasksSession = Session &
   HasCompanySettings<EoCompanySettings> &
@@ -56,6 +58,8 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   readonly OnTaskAdded = new events.OnTaskAddedEvent(this, this);
   readonly OnTasksCompletedByOthers = new events.OnTasksCompletedByOthersEvent(this, this);
 
+  /** The office's list has come over this connection, or nobody waits for it any more. */
+  #isUpToDate = false;
   /** The completion of a stop is on its way past the queue. */
   #isSendingAhead = false;
 
@@ -70,6 +74,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const { Quorva, Traces } = this.Session;
     Quorva.OnTasksChanged.subscribeToEvent(this, this.#onNewTasks);
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
+    Quorva.OnConnectionFailure.subscribeToEvent(this, () => {
+      this.cancelTimer("GoOnWithoutNews");
+      this.#isUpToDate = false;
+    });
     Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
     Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
     whenSettingsChange(this.Session, ["MandatoryFillPod", "MandatoryFillPop"], this, () =>
@@ -211,7 +219,25 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   // From the server
 
-  readonly #onAuthenticated = () => requestTasksWhenReady(this);
+  readonly #onAuthenticated = () => {
+    this.rescheduleTimerInSession("GoOnWithoutNews", newsMs, this.#goOnSending);
+    return requestTasksWhenReady(this);
+  };
+
+  readonly #goOnSending = () => {
+    this.#isUpToDate = true;
+    this.__processDirtyObjects();
+  };
+
+  /**
+   * The office may have completed a stop while he had no line. It must not hear then that he has started it before: what
+   * opens a task waits for the list, and for the device, which alone has what the driver had finished there.
+   */
+  protected override mayGoOut({ Item }: QuorvaRetryableMsgDefinitionBase): boolean {
+    const { IsCompleted, Storage } = Item as EoTask;
+    const isStored = !Storage.IsReopened || !this.unstored.has(Item);
+    return IsCompleted || this.Session.LogoffPending || (this.#isUpToDate && isStored);
+  }
 
   waitForRequiredData(): Promise<void> {
     return waitForRequiredData(this.Session, this);
@@ -229,6 +255,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
       return;
     }
     await this.processChangedTasks(answer);
+    this.#goOnSending();
   };
 
   async processChangedTasks(answer: EoQVResponseTasks): Promise<void> {

@@ -20,9 +20,7 @@ export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTas
   const mine = task.Details.Completion;
   const isOld =
     isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd) ||
-    isoDateToUnixTimestamp(theirs.DateTimeEnd) < isoDateToUnixTimestamp(mine.DateTimeBegin) ||
-    (task.hasSendTaskStartedButNotProcessedYet() &&
-      !isoDatesAreEqual(theirs.DateTimeBegin, mine.DateTimeBegin));
+    isoDateToUnixTimestamp(theirs.DateTimeEnd) < isoDateToUnixTimestamp(mine.DateTimeBegin);
   return !isOld;
 }
 

@@ -120,7 +120,8 @@ describe("the list", () => {
     expect(told).toEqual([[], undefined, ["TransFollowFreightDocumentId"]]);
   });
 
-  test("a withdrawn task leaves the list once nothing of it waits to be sent", () => {
+  test("a withdrawn task leaves the list once no finished work of it waits to be sent", () => {
+    first.markCompleted();
     first.RM_StorePod.IsDirty = true;
     const kept = merge(tasks, []);
     expect(kept).toMatchObject({ tasks: [first], missing: [first, second], withdrawn: [second] });
@@ -141,14 +142,28 @@ describe("the list", () => {
 });
 
 describe("the driver's work", () => {
-  test("of a task that waits to be sent only the position changes", () => {
+  test("of finished work that waits to be sent only the position changes", () => {
     start(first);
+    first.markCompleted();
     first.RM_StorePod.IsDirty = true;
     const before = first.Details.clone();
     merge(tasks, [delivery(2), delivery(1, { Instructions: "new", Goods: { Items: [] } })]);
     expect(first.Details.Equals(before)).toBe(true);
-    expect(first).toMatchObject({ OrderSequence: 2, IsStarted: true });
+    expect(first).toMatchObject({ OrderSequence: 2, IsCompleted: true });
     expect(first.Storage.Goods.Items).toHaveLength(2);
+  });
+
+  test("of a start or its end that waits to be sent only how far the task is stays as it was", () => {
+    start(first);
+    first.IsStarted = false;
+    first.RM_StorePod.IsDirty = true;
+    const Completion = {
+      DateTimeBegin: "2027-03-01T07:00:00+01:00",
+      DateTimeEnd: "2027-03-01T07:10:00+01:00",
+    };
+    merge(tasks, [delivery(1, { Instructions: "new", StatusAccepted: 0, Completion }), delivery(2)]);
+    expect(first).toMatchObject({ IsAccepted: true, IsCompleted: false, Details: { Instructions: "new" } });
+    expect(first.Details.Completion.DateTimeBegin).toBe("2027-03-01T08:00:00+01:00");
   });
 
   test("a started task stays started against an answer that doesn't show it, but takes what is new", () => {

@@ -156,12 +156,14 @@ function mergeTask(
     const visibleChanges = mergeDetails(task, received, rules);
     return { task, isNew: false, visibleChanges, isCompletedAtCompany: true };
   }
-  // The server doesn't know the task's last change yet, so its view of the task is an old one.
-  if (task.RM_StorePod.IsDirty) return null;
+  const isUnsent = task.RM_StorePod.IsDirty;
+  // The server doesn't know yet what the driver has finished: all that it has of the task is old.
+  if (isUnsent && task.IsCompleted) return null;
   task.IsCompletedByOthers &&= isoDateIsValid(received.Completion.DateTimeEnd);
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
-  const stateChanges = mergeTaskCompletionStatus(task, received);
+  if (isUnsent) keepProgress(task.Details, received);
+  const stateChanges = !isUnsent && mergeTaskCompletionStatus(task, received);
   // All that is left in the record is the office's.
   const visibleChanges = sameContent(task.Details, received) ? null : mergeDetails(task, received, rules);
   return visibleChanges || stateChanges || changedBefore
@@ -186,6 +188,11 @@ function mergeDetails(task: EoTask, received: EoTaskDetails, rules: MergeRules):
 function isOwnTask({ TaskId, Details, IsCompleted, AcceptCount }: EoTask): boolean {
   const isScanning = Details.TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning;
   return TaskId < 0 && (!isScanning || (IsCompleted && AcceptCount > 0));
+}
+
+/** Of a task that he has begun or left only that is old. */
+function keepProgress({ Completion, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
+  Object.assign(received, { Completion, StatusAccepted });
 }
 
 function keepOwnTask({ Completion, Settings, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {

@@ -2,6 +2,7 @@
  * What becomes of tasks that the office no longer lists. An office that plans anew may take a task away and give it
  * back. What the driver had entered must be there then, so a task with which he has begun is put aside for a day.
  */
+import { markDelivered } from "../../base/sendQueue/messages";
 import { dayMs, isoDateToUnixTimestamp } from "../../helpers/dates";
 import type { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
@@ -16,6 +17,8 @@ export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonl
   for (const task of tasks) task.IsDeleted = false;
   for (const task of missing) {
     task.IsDeleted = true;
+    // Some offices no longer list what they have completed: of such a task a start that is still to be sent would open it.
+    if (!task.IsCompleted) markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
     // At the end of the list it doesn't move the others at every answer.
     task.OrderSequence = isPutAside(task) ? Number.MAX_SAFE_INTEGER : 0;
   }

@@ -1,13 +1,14 @@
+import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoPicture } from "./EoPicture";
 import type { PictureStop } from "./HasPictures";
 
 interface Stops {
-  byTaskId(taskId: number): object | null;
+  byTaskId(taskId: number): Pick<EoConsolidatedTask, "subTaskByTaskId"> | null;
 }
 
 /**
- * A picture stays with the task for which it was taken, wherever the office puts that. When it is withdrawn, the picture
- * goes on with the first that is left of the tasks that were one stop then.
+ * A picture stays with the task for which it was taken, wherever the office puts that. When the office withdraws or
+ * completes it, the picture goes on with the first that is left of the tasks that were one stop then.
  */
 export function picturesOfStop(
   pictures: readonly EoPicture[],
@@ -15,9 +16,12 @@ export function picturesOfStop(
   stops: Stops,
 ): EoPicture[] {
   const isOfStop = (taskId: number | undefined) => Tasks.some(({ TaskId }) => TaskId === taskId);
+  const isThere = (taskId: number) => isOfStop(taskId) || stops.byTaskId(taskId) !== null;
+  const isLeftToHim = (taskId: number) =>
+    stops.byTaskId(taskId)?.subTaskByTaskId(taskId)?.IsCompletedByOthers === false;
   return pictures.filter(({ TaskId, TaskIdsOfConsolidatedTasks }) => {
     if (TaskId === undefined) return false;
     const taskIds = [TaskId, ...TaskIdsOfConsolidatedTasks];
-    return isOfStop(taskIds.find((taskId) => isOfStop(taskId) || stops.byTaskId(taskId)));
+    return isOfStop(taskIds.find(isLeftToHim) ?? taskIds.find(isThere));
   });
 }

@@ -145,8 +145,8 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
   /** What the office adds once the driver has left the depot he can still scan, but nothing waits for it. */
   #isLateScanning({ TaskTypeIdEx, RideId }: EoConsolidatedTask): boolean {
     if (TaskTypeIdEx !== TaskTypesIdEx.depotLoadScanning) return false;
-    const isDelivered = (stop: EoConsolidatedTask) =>
-      stop.RideId === RideId && stop.IsCompleted && stop.FirstTask.IsUnloadTask;
+    const isDelivered = ({ RideId: ofRide, IsCompleted, FirstTask }: EoConsolidatedTask) =>
+      ofRide === RideId && IsCompleted && FirstTask.IsUnloadTask && !FirstTask.IsCompletedByOthers;
     return this.Session.Rides.isDepotLoadScanningFinished(RideId) || this.Items.some(isDelivered);
   }
 

@@ -58,7 +58,7 @@ export function consolidateTasks(
   }
   for (const stop of stops) stop.recalculateColliSummary();
   if (countsByAddress(rules.settings)) {
-    for (const task of keepPackaging(former, drivers.started)) changed.add(task);
+    for (const task of keepPackaging(former, stops, drivers.started)) changed.add(task);
   }
   return { stops, drivers, changed: [...changed], unsent };
 }

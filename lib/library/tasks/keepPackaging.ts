@@ -1,6 +1,6 @@
 /**
  * Where the company counts packaging by address, each order of a stop holds a part of what the driver has counted there.
- * He has handed over as much when the office withdraws one of them.
+ * He has handed over as much when the office withdraws one of them, or wants it at another address.
  */
 
 import { sameContent } from "../../helpers/sameContent";
@@ -17,13 +17,17 @@ export type PackagingCount = Pick<
 export const countsByAddress = (settings: PackagingCount) =>
   settings.AddressPackageBalancesEnabled && !settings.PackageBalancesEnabled;
 
-/** Gives the parts of withdrawn orders to the one with which the driver's stop goes on. Answers what has changed. */
-export function keepPackaging(former: readonly EoConsolidatedTask[], heir: EoTask | undefined): EoTask[] {
+/** Gives the parts of orders that have left the driver's stop to the one with which it goes on. Answers what has changed. */
+export function keepPackaging(
+  former: readonly EoConsolidatedTask[],
+  stops: readonly EoConsolidatedTask[],
+  heir: EoTask | undefined,
+): EoTask[] {
   if (!heir || !isWorkedOn(heir)) return [];
-  const stop = former.find(({ Tasks }) => Tasks.includes(heir));
-  const withdrawn = stop?.Tasks.filter((task) => task.IsDeleted && hasCounted(task)) ?? [];
-  for (const task of withdrawn) passOn(task, heir);
-  return withdrawn.length ? [heir, ...withdrawn] : [];
+  const [before, now] = [former, stops].map((all) => all.find(({ Tasks }) => Tasks.includes(heir)));
+  const left = before?.Tasks.filter((task) => !now?.Tasks.includes(task) && hasCounted(task)) ?? [];
+  for (const task of left) passOn(task, heir);
+  return left.length ? [heir, ...left] : [];
 }
 
 /** What is only planned goes with the order. */

@@ -19,9 +19,6 @@ export interface Day<Driver = DriverOnTheRoad> {
 /** Who they are in the company's list. */
 const [driverId, colleagueId, nobodyId] = [1, 2, 3];
 
-/** Not yet: what he began without a line is sent before the app has seen that the office completed it meanwhile. */
-const startsWaitForList: boolean = false;
-
 /** An office that can't make up its mind, but notices when somebody else opens what is completed. */
 export class WatchfulOffice {
   /** All that it ever had, also what it has withdrawn. */
@@ -127,7 +124,7 @@ export class WatchfulOffice {
     // His start may meet the office's completion on the way.
     const mayKnow =
       Name !== "by telephone" ||
-      (startsWaitForList && this.#lastLogin > end) ||
+      this.#lastLogin > end ||
       this.day.driver.session.Tasks.byTaskId(TaskId)?.Details.Completion.DateTimeEnd === DateTimeEnd;
     if (mayKnow && !isDriversWish) this.fault ||= `the app opens order ${TaskId}, which is completed`;
   }

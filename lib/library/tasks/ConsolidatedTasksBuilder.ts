@@ -128,6 +128,8 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
   }
 }
 
-/** The office has put orders to the stop, or taken some away. */
+/** The office has put orders to the stop, or taken some away. Of those that it has completed the driver hears otherwise. */
 const hasOtherOrders = (before: EoConsolidatedTask | null, now: EoConsolidatedTask | null) =>
-  before !== null && now !== null && before.TaskCount !== now.TaskCount;
+  before !== null &&
+  now !== null &&
+  before.Tasks.filter(({ IsCompleted }) => IsCompleted === now.IsCompleted).length !== now.TaskCount;

@@ -244,7 +244,8 @@ describe("while the driver works on a stop", () => {
     await stops.Current?.persist();
     const counted = () =>
       task(2).PackageTransactions.Items.map((row) => [row.PackingId, row.TransferIn, row.TransferOut]);
-    for (const list of [[{ TaskId: 2 }], [{ TaskId: 1 }, { TaskId: 2 }]]) {
+    const moved = [{ TaskId: 1, ...otherPlace }, { TaskId: 2 }];
+    for (const list of [[{ TaskId: 2 }], [{ TaskId: 1 }, { TaskId: 2 }], moved]) {
       await receive(...list);
       expect(counted()).toEqual([
         [4, 11, 50],
@@ -363,6 +364,34 @@ describe("the office completes the stop on which the driver works", () => {
     expect(stops.Current?.Storage.Completion).toMatchObject({ Name: "by telephone", Signature: "" });
   });
 
+  test("when he turns away it is theirs, and nothing that he does opens it at the company", async () => {
+    const driver = await working(holding(1, box(1)), { TaskId: 2, ...otherPlace });
+    const changes = vi.fn();
+    driver.stops.OnCurrentTaskChanged.subscribeToEvent(null, changes);
+    await fillForm(driver);
+    const list = [
+      { ...done(1, box(1)), Instructions: "Ring twice" },
+      { TaskId: 2, ...otherPlace },
+    ];
+    await driver.receive(...list);
+    const { stops, link, receive, start, session } = await workingDriver(driver.store.copy());
+    link.isUp = true;
+    await receive(...list);
+    await start(1, true);
+    await stops.leaveStops();
+    await settle(30_000);
+    expect(link.sent).toEqual([]);
+    expect(session.User.Item.StartedTaskId).toBe(0);
+    expect(stops.byTaskId(1)).toMatchObject({ IsCompleted: true, IsStarted: false });
+    expect(changes).not.toHaveBeenCalled();
+
+    // What he opens again himself he works on as he has left it.
+    await start(1);
+    await settle(30_000);
+    expect(stops.Current?.Storage).toMatchObject(filled);
+    expect(link.sent).toMatchObject([{ TaskId: 1, TaskStateId: 1600 }]);
+  });
+
   test("it is done when he has entered nothing", async () => {
     const { stops, receive, told, store } = await working(holding(1, box(1)));
     await receive(done(1, box(1)));
@@ -416,6 +445,67 @@ test("a correction that the driver leaves is there when he opens the stop again"
   await restarted.receive(list);
   await restarted.start(1);
   expect(restarted.stops.Current).toMatchObject({ Storage: filled, Goods: [{ Parts: 7 }] });
+});
+
+test("what he has opened again is his, whatever the office makes of it until he finishes it", async () => {
+  const driver = await workingDriver();
+  const { receive, start, stops, link, task } = driver;
+  link.isUp = true;
+  await receive(holding(1, box(1)));
+  await start(1);
+  await fillForm(driver);
+  task(1).Goods.Items[0]!.Parts = 7;
+  await stops.completeCurrentConsolidatedTask();
+  await settle(30_000);
+  await start(1);
+  // To the office it looks open and empty by now.
+  const { DateTimeBegin } = task(1).Details.Completion;
+  const DateTimeEnd = new Date(Date.now() + 1000).toISOString();
+  const Completion = { DateTimeBegin, DateTimeEnd, Name: "by telephone" };
+  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion });
+  expect(stops.CurrentStarted).toMatchObject({
+    Storage: { Completion: filled.Completion },
+    Goods: [{ Parts: 7 }],
+  });
+});
+
+test("a second visit counts for itself: its picture, its scans and its notes", async () => {
+  const driver = await workingDriver();
+  const { receive, start, stops, link, task } = driver;
+  link.isUp = true;
+  await receive(holding(1, box(1)));
+  await start(1);
+  await fillForm(driver);
+  Object.assign(task(1).Storage, { ScannedGoodIds: [1], SignedFreightDocuments: ["7"] });
+  await stops.completeCurrentConsolidatedTask();
+  task(1).HasPicture = true;
+  await settle(30_000);
+  const Completion = JSON.parse(task(1).Details.Completion.toJSON());
+  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion });
+  expect(task(1)).toMatchObject({ HasPicture: true, Storage: { ScannedGoodIds: [1], ZIZUSigned: true } });
+  await receive(holding(1, box(1)));
+  const visit = { ScannedGoodIds: [], SignedFreightDocuments: [], ZIZUSigned: false, IgnoreMissingScans: "" };
+  expect(task(1)).toMatchObject({ IsCompleted: false, HasPicture: false, Storage: visit });
+});
+
+test("a parcel that he has added is new to the company until that lists it, also in a correction", async () => {
+  const { receive, start, stops, link, session } = await workingDriver();
+  await receive(holding(1, box(1)));
+  await start(1);
+  session.Traces.addColli("new", -1);
+  await stops.completeCurrentConsolidatedTask();
+  // Before anything of it was sent.
+  await start(1);
+  await stops.completeCurrentConsolidatedTask();
+  link.isUp = true;
+  await settle(30_000);
+  const sent = (link.sent as EoQVStorePod[]).findLast(({ TaskStateId }) => TaskStateId === 1800);
+  expect(sent?.UpdatedGoods?.Items).toMatchObject([{ GoodId: 1 }, { Barcode: "new", UpdateState: 1 }]);
+  await start(1);
+  stops.Current!.Goods[1]!.Parts = 7;
+  const Completion = { DateTimeEnd: sent?.Completion?.DateTimeEnd };
+  await receive({ ...holding(1, box(1), box(7, { Barcode: "new", UpdateState: 1 })), Completion });
+  expect(stops.Current?.Goods).toMatchObject([{ GoodId: 1 }, { GoodId: 7, Parts: 7, UpdateState: 0 }]);
 });
 
 test("what the tasks of a stop agree in for the server is not sent", async () => {
@@ -508,7 +598,7 @@ describe("completing a stop", () => {
     await fillForm({ stops } as WorkingDriver);
     const completed = vi.fn();
     stops.OnTaskCompleted.subscribeToEvent(null, completed);
-    store.failure = new DeviceFullError();
+    store.isFull = true;
     await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow(DeviceFullError);
     await settle(30_000);
     expect(completed).not.toHaveBeenCalled();
@@ -516,8 +606,9 @@ describe("completing a stop", () => {
 
     link.isUp = true;
     await stops.completeCurrentConsolidatedTask();
+    await settle(10);
     const device = store.copy();
-    store.failure = undefined;
+    store.isFull = false;
     await settle(30_000);
     const done = (link.sent as EoQVStorePod[]).filter(
       ({ TaskStateId }) => TaskStateId === StorePodTaskState.Completed,
@@ -529,9 +620,11 @@ describe("completing a stop", () => {
       ...{ TaskId, ReferenceOur, StatusAccepted: 1 },
       ...{ Goods: JSON.parse(UpdatedGoods!.toJSON()), Completion: JSON.parse(Completion!.toJSON()) },
     });
-    // The app may end before there is room.
+    // The app may end before there is room: what the device has kept from before would open the stop again.
     const restarted = await workingDriver(device);
-    expect(restarted.stops.CountActive).toBe(1);
+    restarted.link.isUp = true;
+    await settle(60_000);
+    expect(restarted.link.sent).toEqual([]);
     await restarted.receive(...done.map(asCompany));
     expect(restarted.stops.CountActive).toBe(0);
   });

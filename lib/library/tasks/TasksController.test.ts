@@ -154,6 +154,28 @@ describe("what the driver does", () => {
     expect(tasks.byTaskId(1)?.Details.Completion.Signature).toBe("drawn");
   });
 
+  test("waits for the office's list after each login of the link: what that has as completed is not opened", async () => {
+    const { tasks, receive, link } = await login();
+    await receive({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 3 });
+    link.disconnect();
+    for (const task of tasks.Items) {
+      Object.assign(task, { IsAccepted: true, IsBusy: true, IsStarted: true });
+      task.Details.Completion.DateTimeBegin = new Date().toISOString();
+    }
+    await tasks.persistAndSendToQuorva(tasks.Items);
+    await pass(60_000);
+    link.authenticate();
+    await pass(5000);
+    expect(link.sent).toEqual([]);
+    // By telephone, and then the office lists what it has completed no longer.
+    const Completion = { DateTimeEnd: new Date().toISOString() };
+    await receive({ TaskId: 1, Instructions: "new" }, { TaskId: 2, StatusAccepted: 1, Completion });
+    await pass(60_000);
+    expect(link.sent).toMatchObject([{ message: { TaskId: 1, TaskStateId: 1600 } }]);
+    expect(tasks.byTaskId(1)).toMatchObject({ IsStarted: true, Details: { Instructions: "new" } });
+    expect(tasks.byTaskId(2)).toMatchObject({ IsStarted: false, IsCompleted: true });
+  });
+
   test("goes out also when the office withdrew the task in this moment", async () => {
     const { tasks, receive, link, stored } = await login();
     await receive({ TaskId: 1 });

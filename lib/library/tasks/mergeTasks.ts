@@ -153,8 +153,9 @@ function mergeTask(
 ): TaskUpdate | null {
   if (isCompletedAtCompany(task, received)) {
     mergeForm(task, received);
-    const visibleChanges = mergeDetails(task, received, rules);
-    return { task, isNew: false, visibleChanges, isCompletedAtCompany: true };
+    const changes = mergeDetails(task, received, rules);
+    // Where the driver works the completion is the news, whatever else has changed.
+    return { task, isNew: false, visibleChanges: task.IsStarted ? [] : changes, isCompletedAtCompany: true };
   }
   const isUnsent = task.RM_StorePod.IsDirty;
   // The server doesn't know yet what the driver has finished: all that it has of the task is old.

@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Jste přihlášeni jako:",
     TxtLogoff2: "Probíhá odhlašování.",
     TxtLogoff3: "Ještě nejsou odeslány všechny změny, okamžik prosím.",
+    TxtLogoffOffline:
+      "Není spojení. Vaše práce zůstává uložená v tomto zařízení: když se nyní odhlásíte, odešle se po příštím přihlášení.",
     TxtTutorialLogoff1: "Jste přihlášeni ve zkušební verzi",
     TxtTutorialLogoff2: "Zkoušení ukončíte klepnutím na „Odhlásit“.",
     TxtLoginNotStarted:

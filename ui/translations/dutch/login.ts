@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Je bent nu ingelogd als:",
     TxtLogoff2: "Je wordt uitgelogd.",
     TxtLogoff3: "Nog niet alle wijzigingen zijn verstuurd, een ogenblik geduld.",
+    TxtLogoffOffline:
+      "Er is geen verbinding. Je werk blijft op dit apparaat bewaard: als je nu uitlogt, wordt het verstuurd zodra je weer inlogt.",
     TxtTutorialLogoff1: "Je bent nu ingelogd in de oefenmodus",
     TxtTutorialLogoff2: "Tik op de knop Uitloggen om te stoppen met oefenen.",
     TxtLoginNotStarted: "Inloggen is niet gelukt. Controleer je internetverbinding en probeer het opnieuw.",

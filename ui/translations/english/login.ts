@@ -50,6 +50,8 @@ export const loginTexts = {
     TxtLogoff1: "You are currently logged on as:",
     TxtLogoff2: "Logout has been started.",
     TxtLogoff3: "Not all changes are sent yet, one moment please.",
+    TxtLogoffOffline:
+      "There is no connection. Your work is kept on this device: if you log off now, it is sent after your next logon.",
     TxtTutorialLogoff1: "You are currently logged on in practise mode",
     TxtTutorialLogoff2: "Tap the logoff button to end your practise run.",
     TxtLoginNotStarted:

@@ -54,6 +54,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Sie sind zurzeit angemeldet als:",
     TxtLogoff2: "Sie werden abgemeldet.",
     TxtLogoff3: "Es sind noch nicht alle Änderungen gesendet, einen Moment bitte.",
+    TxtLogoffOffline:
+      "Es gibt keine Verbindung. Ihre Arbeit bleibt auf diesem Gerät gespeichert: Wenn Sie sich jetzt abmelden, wird sie nach der nächsten Anmeldung gesendet.",
     TxtTutorialLogoff1: "Sie sind zurzeit im Übungsmodus angemeldet",
     TxtTutorialLogoff2: "Tippen Sie auf „Abmelden“, um die Übung zu beenden.",
     TxtLoginNotStarted:

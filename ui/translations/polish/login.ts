@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Zalogowany użytkownik:",
     TxtLogoff2: "Trwa wylogowywanie.",
     TxtLogoff3: "Nie wszystkie zmiany zostały jeszcze wysłane, proszę chwilę poczekać.",
+    TxtLogoffOffline:
+      "Brak połączenia. Twoja praca pozostaje zapisana na tym urządzeniu: jeśli się teraz wylogujesz, zostanie wysłana po następnym zalogowaniu.",
     TxtTutorialLogoff1: "Korzystasz teraz z wersji demo",
     TxtTutorialLogoff2: "Dotknij „Wyloguj”, aby zakończyć ćwiczenie.",
     TxtLoginNotStarted:

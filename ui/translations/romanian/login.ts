@@ -52,6 +52,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Sunteți conectat ca:",
     TxtLogoff2: "Deconectarea a început.",
     TxtLogoff3: "Nu au fost trimise încă toate modificările, un moment vă rugăm.",
+    TxtLogoffOffline:
+      "Nu există conexiune. Munca dvs. rămâne salvată pe acest dispozitiv: dacă vă deconectați acum, va fi trimisă după următoarea conectare.",
     TxtTutorialLogoff1: "Sunteți conectat în modul de exersare",
     TxtTutorialLogoff2: "Apăsați „Deconectare” pentru a încheia exersarea.",
     TxtLoginNotStarted:

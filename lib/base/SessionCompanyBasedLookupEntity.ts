@@ -130,9 +130,10 @@ export class SessionCompanyBasedLookupEntity<
     this.cancelTimer("lookup");
     this.#requests += 1;
     try {
-      const { Quorva } = this.Session;
-      const answer = await Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
-      await this.handleNewQuorvaResponse(answer);
+      const request = this.Session.Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
+      await this.handleNewQuorvaResponse(
+        await this.orAskAgain(request, () => this.requestEntitiesFromQuorva()),
+      );
     } finally {
       this.#requests -= 1;
     }

@@ -77,8 +77,7 @@ export class Logoff {
   }
 
   #refresh() {
-    const unsent = this.session.DirtyObjectInfo.CountUnsentItems(true);
-    this.progress = followProgress(this.progress, unsent);
+    this.progress = followProgress(this.progress, this.session.DirtyObjectInfo.CountLacking);
     this.page.__setupPanels();
     this.page.rescheduleTimer(progressTimer, refreshMs, () => this.#refresh());
   }

@@ -115,6 +115,11 @@ export class SessionCompanyBasedLookupEntity<
     return hasList && this.shouldRequestEntities(settings.VersionKarvo) && !this.#isUpToDate(settings);
   }
 
+  /** For whoever can't go on without the list. Everybody else gets it some seconds after the login. */
+  async requestIfAwaited(): Promise<void> {
+    if (this.IsAwaited && this.#requests === 0) await this.requestEntitiesFromQuorva();
+  }
+
   /** Whether a server of this version has the table; subclasses add their own gate. */
   shouldRequestEntities(_versionKarvo: string): boolean {
     return this.companySettingsSequenceKey !== "";

@@ -249,9 +249,11 @@ test("a list that the server leaves out is asked for again at once, and is an em
   const requests = () => server.packages.filter(({ type }) => type === "RequestVehicles").length;
   login();
   await link.OnAuthenticated.next();
-  server.script.answers = { RequestVehicles: { type: "ResponseVehicles" } };
-  expect((await link.sendRequest("RequestVehicles", EoQVResponseVehicles)).Vehicles.Items).toEqual([]);
-  expect(requests()).toBe(2);
+  for (const lacking of [{}, { Vehicles: null }]) {
+    server.script.answers = { RequestVehicles: { type: "ResponseVehicles", ...lacking } };
+    expect((await link.sendRequest("RequestVehicles", EoQVResponseVehicles)).Vehicles.Items).toEqual([]);
+  }
+  expect(requests()).toBe(4);
 });
 
 test("whoever waits for an answer is told that the driver has logged off", async () => {

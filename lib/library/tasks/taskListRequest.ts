@@ -7,6 +7,8 @@ const attempts = 3;
 export async function requestTasksWhenReady(tasks: TasksController, attempt = 1): Promise<void> {
   try {
     await tasks.Session.whenReady(tasks);
+    const { TaskTypes, TraceTypes } = tasks.Session;
+    for (const table of [TaskTypes, TraceTypes]) tasks.inBackground(table.requestIfAwaited(), "a table");
     await tasks.waitForRequiredData();
   } catch (reason) {
     retry(tasks, attempt, reason);

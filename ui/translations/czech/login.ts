@@ -84,6 +84,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Smazat",
     DeleteUserConfirmationTitle: "Vyberte prosím",
     DeleteUserConfirmationContent: "Opravdu chcete smazat uživatele „{0}@{1}“ a všechna jeho data?",
+    DeleteUserAtWork:
+      "{0} ještě pracuje na zastávce. Uživatele smažte, až ji dokončí, nebo až na tomto zařízení den nepracoval.",
     AndroidCertificateInstructionTitle: "Instalace certifikátu",
     AndroidCertificateInstructionExclusive:
       "Některé firmy potřebují pro připojení vlastní certifikát. Stáhněte a nainstalujte jej jen na výslovný pokyn své kanceláře.",

@@ -87,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Maak een keuze",
     DeleteUserConfirmationContent:
       'Weet je zeker dat je gebruiker "{0}@{1}" met alle gegevens wilt verwijderen?',
+    DeleteUserAtWork:
+      "{0} is nog bezig met een stop. Verwijder deze gebruiker als de stop is afgerond, of als hij een dag niet op dit apparaat heeft gewerkt.",
     AndroidCertificateInstructionTitle: "Certificaat installeren",
     AndroidCertificateInstructionExclusive:
       "Bij sommige bedrijven is een eigen certificaat nodig om verbinding te maken. Download en installeer dit alleen als je kantoor dat uitdrukkelijk vraagt.",

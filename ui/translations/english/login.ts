@@ -87,6 +87,8 @@ export const loginTexts = {
     DeleteUserConfirmationTitle: "Please choose",
     DeleteUserConfirmationContent:
       'Are you sure you want to delete user "{0}@{1}" and all corresponding data?',
+    DeleteUserAtWork:
+      "{0} is still working at a stop. Delete him once he has finished it, or when he hasn't worked on this device for a day.",
     AndroidCertificateInstructionTitle: "Certificate installation",
     AndroidCertificateInstructionExclusive:
       "Some installations require their own certificate to connect. You should only download and install this after explicit instructions from your office.",

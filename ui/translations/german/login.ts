@@ -92,6 +92,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Bitte wählen",
     DeleteUserConfirmationContent:
       "Möchten Sie den Benutzer „{0}@{1}“ mit allen zugehörigen Daten wirklich löschen?",
+    DeleteUserAtWork:
+      "{0} arbeitet noch an einem Stopp. Löschen Sie den Benutzer, wenn der Stopp erledigt ist oder er einen Tag lang nicht auf diesem Gerät gearbeitet hat.",
     AndroidCertificateInstructionTitle: "Zertifikat installieren",
     AndroidCertificateInstructionExclusive:
       "Manche Firmen benötigen für die Verbindung ein eigenes Zertifikat. Laden und installieren Sie es nur, wenn Ihr Büro Sie ausdrücklich dazu auffordert.",

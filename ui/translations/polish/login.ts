@@ -87,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Usuń",
     DeleteUserConfirmationTitle: "Wybierz",
     DeleteUserConfirmationContent: "Czy na pewno chcesz usunąć użytkownika „{0}@{1}” i wszystkie jego dane?",
+    DeleteUserAtWork:
+      "{0} pracuje jeszcze na przystanku. Usuń użytkownika, gdy go zakończy lub gdy od doby nie pracował na tym urządzeniu.",
     AndroidCertificateInstructionTitle: "Instalacja certyfikatu",
     AndroidCertificateInstructionExclusive:
       "Niektóre firmy wymagają własnego certyfikatu do połączenia. Pobierz go i zainstaluj tylko na wyraźne polecenie biura.",

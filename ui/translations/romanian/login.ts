@@ -88,6 +88,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Alegeți",
     DeleteUserConfirmationContent:
       "Sigur doriți să ștergeți utilizatorul „{0}@{1}” și toate datele corespunzătoare?",
+    DeleteUserAtWork:
+      "{0} lucrează încă la o oprire. Ștergeți utilizatorul după ce o încheie sau dacă nu a lucrat o zi pe acest dispozitiv.",
     AndroidCertificateInstructionTitle: "Instalarea certificatului",
     AndroidCertificateInstructionExclusive:
       "Unele firme au nevoie de un certificat propriu pentru conectare. Descărcați-l și instalați-l numai la cererea expresă a biroului.",

@@ -87,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Lütfen seçin",
     DeleteUserConfirmationContent:
       '"{0}@{1}" kullanıcısını ve tüm verilerini silmek istediğinizden emin misiniz?',
+    DeleteUserAtWork:
+      "{0} hâlâ bir durakta çalışıyor. Kullanıcıyı, durağı bitirdiğinde veya bu cihazda bir gün çalışmadığında silin.",
     AndroidCertificateInstructionTitle: "Sertifika kurulumu",
     AndroidCertificateInstructionExclusive:
       "Bazı şirketlerde bağlanmak için özel bir sertifika gerekir. Bunu yalnızca ofisiniz açıkça isterse indirip kurun.",

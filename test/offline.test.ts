@@ -75,11 +75,14 @@ test("a new build of which only a part arrives doesn't replace the complete one,
   await appIsKept(device.page);
   const before = await startScript();
   await web.publishNewBuild();
-  web.lost = "scripts/";
-  expect(await update()).toBe(false);
-  await page.reload();
-  await device.formShows();
-  expect(await startScript()).toBe(before);
+  // All scripts, or only those that the app fetches once its first page shows.
+  for (const lost of ["scripts/", "scripts/pagesAfterLogin"]) {
+    web.lost = lost;
+    expect(await update()).toBe(false);
+    await page.reload();
+    await device.formShows();
+    expect(await startScript()).toBe(before);
+  }
 
   web.lost = undefined;
   expect(await update()).toBe(true);

@@ -13,6 +13,7 @@ import { loginResponse, securityLevel } from "./login";
 import { EoQVChallenge, EoQVChangePassword, EoQVLogin, EoQVResponse } from "./loginMessages";
 import type { RequestSender } from "./RequestSender";
 import { withTls } from "./route";
+import type { ServerRequest } from "./ServerRequestRegistration";
 import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
 /** The driver waits for it. */
@@ -84,13 +85,8 @@ export class LoginHandshake {
       KVOVersion: buildSettings.kvoVersion,
     });
     addDebugFunctionCallLog("QuorvaTransportHandler login request sent");
-    const { Challenge } = await this.#ask(
-      login,
-      "loginRequest",
-      EoQVChallenge,
-      true,
-      this.firstWordPatienceMs,
-    );
+    const options = { skipID: true, patienceMs: this.firstWordPatienceMs };
+    const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, options);
 
     addDebugFunctionCallLog(
       `QuorvaTransportHandler login challenge received after ${Date.now() - this.#sentAt} ms`,
@@ -143,7 +139,7 @@ export class LoginHandshake {
       PasswordOld: passwordOld,
     });
     try {
-      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(
+      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, { skipID: true }).catch(
         () => undefined,
       );
       if (result?.IsRefusal) throw new KVOError(result.ErrorMessage || "Change password error");
@@ -159,12 +155,11 @@ export class LoginHandshake {
     requestPackage: object,
     reference: string,
     returnTypeConstructor: new () => T,
-    skipID = false,
-    patience = patienceMs,
+    options: Pick<ServerRequest, "skipID" | "patienceMs"> = {},
   ) {
     const { SessionID } = this.state;
-    const options = { skipID, neverRetry: true, returnTypeConstructor, patienceMs: patience };
-    return this.link.requests.send({ requestPackage, reference, ...options }).finally(() => {
+    const request = { requestPackage, reference, returnTypeConstructor, neverRetry: true, patienceMs };
+    return this.link.requests.send({ ...request, ...options }).finally(() => {
       if (SessionID !== this.state.SessionID) throw new EndedError("The connection");
     });
   }

@@ -37,7 +37,7 @@ export function readMessage<T extends object>(
 ): Received<T> {
   const { brings = [], accepts, isRow } = type as MessageRules;
   const lists = brings.map((name) => listIn(message[name]));
-  const LacksRows = isRow !== undefined && lists.some((list) => dropOthers(list, isRow));
+  const LacksRows = isRow !== undefined && lists.filter((list) => dropOthers(list, isRow)).length > 0;
   const isBroken = lists.some((list) => list !== undefined && !Array.isArray(list));
   if (isBroken || accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
   if (lists.includes(undefined) && !isRepeated) throw new NothingListedError(message.type);
@@ -58,10 +58,11 @@ function listIn(value: unknown): unknown {
 
 /** Answers whether something else stood among the rows. Where nothing is a row, all of it stays. */
 function dropOthers(list: unknown, isRow: (row: unknown) => boolean): boolean {
-  const rows = Array.isArray(list) ? list.filter(isRow) : [];
-  if (!Array.isArray(list) || !rows.length || rows.length === list.length) return false;
-  list.splice(0, list.length, ...rows);
-  return true;
+  if (!Array.isArray(list)) return false;
+  const rows = list.filter(isRow);
+  const isMixed = rows.length > 0 && rows.length < list.length;
+  if (isMixed) list.splice(0, list.length, ...rows);
+  return isMixed;
 }
 
 /** The class of a message that the server may send without being asked. */

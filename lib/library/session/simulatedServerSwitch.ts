@@ -35,8 +35,8 @@ export function switchSimulatedServer(driver: Driver): Promise<void> | undefined
     socket?.stopIntervals();
     globalObject.mockWebsocket = undefined;
   }
-  const isAtWork = (simulatedSocket() as MockWebsocket | undefined)?.intervals.size;
-  return isSimulated && !isAtWork ? startSimulatedServer(driver) : undefined;
+  const present = simulatedSocket() as MockWebsocket | undefined;
+  return isSimulated && !present?.intervals.size ? startSimulatedServer(driver) : undefined;
 }
 
 /** The one that somebody has prepared, or a new one. */

@@ -74,8 +74,11 @@ const patienceMs = 4000;
  */
 async function install() {
   const cache = await caches.open(ownCache);
-  const keepCode = async ([path, integrity]: [string, string]) =>
-    cache.put(path, (await find(path)) ?? (await fetch(path, { integrity })));
+  const keepCode = async ([path, integrity]: [string, string]) => {
+    const kept = await find(path);
+    const isOurs = kept && (await checksumOf(kept)) === integrity;
+    await cache.put(path, isOurs ? kept : await fetch(path, { integrity }));
+  };
   const keepMedia = async (path: string) => {
     const response = await fetch(path, { cache: "no-cache" });
     if (response.ok) await cache.put(path, response);
@@ -83,6 +86,12 @@ async function install() {
   await Promise.all([...Object.entries(code).map(keepCode), ...media.map(keepMedia)]);
   const headers = { "content-type": "text/html; charset=utf-8" };
   await cache.put(pagePath, new Response(page, { headers }));
+}
+
+/** Any page of the host may have written something else into the cache. */
+async function checksumOf(response: Response): Promise<string> {
+  const digest = await crypto.subtle.digest("SHA-256", await response.clone().arrayBuffer());
+  return `sha256-${btoa(String.fromCharCode(...new Uint8Array(digest)))}`;
 }
 
 /** A run starts the app anew again and again, also where there is no network any more. */

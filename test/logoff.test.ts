@@ -13,6 +13,7 @@ test("a known driver works without his server, and what is unsent outlasts a res
   await device.page.evaluate(() => m.Session.ConsolidatedTasks.acceptConsolidatedTask(1));
   await device.askForLogoff();
   await device.reads("Not all changes are sent yet");
+  await device.reads("Your work is kept on this device");
   expect(await problemsOf(device.page, "logoff")).toEqual([]);
 
   await device.page.reload();

@@ -75,11 +75,14 @@ test("a new build of which only a part arrives doesn't replace the complete one,
   await appIsKept(device.page);
   const before = await startScript();
   await web.publishNewBuild();
-  web.lost = "scripts/";
-  expect(await update()).toBe(false);
-  await page.reload();
-  await device.formShows();
-  expect(await startScript()).toBe(before);
+  // All scripts, or only those that the app fetches once its first page shows.
+  for (const lost of ["scripts/", "scripts/pagesAfterLogin"]) {
+    web.lost = lost;
+    expect(await update()).toBe(false);
+    await page.reload();
+    await device.formShows();
+    expect(await startScript()).toBe(before);
+  }
 
   web.lost = undefined;
   expect(await update()).toBe(true);
@@ -87,6 +90,23 @@ test("a new build of which only a part arrives doesn't replace the complete one,
   await page.reload();
   await device.formShows();
   expect(await startScript()).not.toBe(before);
+});
+
+test("a script that somebody has changed on the device goes with the next build", async () => {
+  const { page } = device;
+  await appIsKept(page);
+  const changedScripts = (change: boolean) =>
+    page.evaluate(async (isChanging) => {
+      const cache = await caches.open((await caches.keys()).sort().at(-1) ?? "");
+      const scripts = (await cache.keys()).filter(({ url }) => url.endsWith(".js"));
+      if (isChanging) await Promise.all(scripts.map((script) => cache.put(script, new Response("changed"))));
+      const contents = await Promise.all(scripts.map(async (script) => (await cache.match(script))?.text()));
+      return contents.filter((content) => content === "changed").length;
+    }, change);
+  expect(await changedScripts(true)).toBeGreaterThan(0);
+  await web.publishNewBuild();
+  expect(await update()).toBe(true);
+  expect(await changedScripts(false)).toBe(0);
 });
 
 /** Opens the app that lies in this folder of the server, as a driver does: nothing is asked for anew. */

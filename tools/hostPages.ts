@@ -5,6 +5,8 @@ import { type Host, hosts, renderHost } from "../pages/hosts.ts";
 
 /** What the start scripts load. */
 const app = resolve("ui/main.ts");
+/** What the app fetches once its first page shows. */
+const afterLogin = resolve("ui/pagesAfterLogin.ts");
 
 /** Gives the build, and the server for developers, one page for each host, all made from the one template. */
 export function hostPages(): Plugin {
@@ -36,7 +38,11 @@ export function hostPages(): Plugin {
     },
     transformIndexHtml: {
       order: "post",
-      handler: (_, { bundle }) => [...scriptsOfApp(bundle ?? {})].map(fetchAtOnce),
+      handler(_, { bundle = {} }) {
+        const atOnce = scriptsOf(app, bundle);
+        const later = [...scriptsOf(afterLogin, bundle)].filter((path) => !atOnce.has(path));
+        return [...[...atOnce].map(fetchAtOnce), ...later.map(fetchLater)];
+      },
     },
   };
 }
@@ -60,8 +66,15 @@ const fetchAtOnce = (path: string): HtmlTagDescriptor => ({
   injectTo: "head",
 });
 
-/** The app's script and those that it can't do without. */
-function scriptsOfApp(bundle: Rolldown.OutputBundle): Set<string> {
+/** Only named: the offline worker starts no build without it. */
+const fetchLater = (path: string): HtmlTagDescriptor => ({
+  tag: "meta",
+  attrs: { name: "needed-later", content: `./${path}` },
+  injectTo: "head",
+});
+
+/** The script of the module and those that it can't do without. */
+function scriptsOf(module: string, bundle: Rolldown.OutputBundle): Set<string> {
   const found = new Set<string>();
   const add = (path: string) => {
     const script = bundle[path];
@@ -69,8 +82,8 @@ function scriptsOfApp(bundle: Rolldown.OutputBundle): Set<string> {
     found.add(path);
     script.imports.forEach(add);
   };
-  const isApp = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
-    file.type === "chunk" && file.facadeModuleId === app;
-  add(Object.values(bundle).find(isApp)?.fileName ?? "");
+  const isSought = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
+    file.type === "chunk" && file.facadeModuleId === module;
+  add(Object.values(bundle).find(isSought)?.fileName ?? "");
   return found;
 }

@@ -77,7 +77,7 @@ test.each<[string, number, () => void]>([
 ])("the old number and list stay when %s", async (_, newValue, prepare) => {
   prepare();
   reportSequence(newValue);
-  await vi.runAllTimersAsync();
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(session.CompanySettings.Item.VehicleListSequence).toBe(5);
   expect(session.CompanySettings.stored).toEqual([]);
   expect(storedNames()).toEqual([]);

@@ -115,6 +115,11 @@ export class SessionCompanyBasedLookupEntity<
     return hasList && this.shouldRequestEntities(settings.VersionKarvo) && !this.#isUpToDate(settings);
   }
 
+  /** For whoever can't go on without the list. Everybody else gets it some seconds after the login. */
+  async requestIfAwaited(): Promise<void> {
+    if (this.IsAwaited && this.#requests === 0) await this.requestEntitiesFromQuorva();
+  }
+
   /** Whether a server of this version has the table; subclasses add their own gate. */
   shouldRequestEntities(_versionKarvo: string): boolean {
     return this.companySettingsSequenceKey !== "";
@@ -130,9 +135,10 @@ export class SessionCompanyBasedLookupEntity<
     this.cancelTimer("lookup");
     this.#requests += 1;
     try {
-      const { Quorva } = this.Session;
-      const answer = await Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
-      await this.handleNewQuorvaResponse(answer);
+      const request = this.Session.Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
+      await this.handleNewQuorvaResponse(
+        await this.orAskAgain(request, () => this.requestEntitiesFromQuorva()),
+      );
     } finally {
       this.#requests -= 1;
     }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { matchesAllInTime } from "./patternMatchInTime";
 
 test.each([
@@ -9,4 +9,14 @@ test.each([
   ["^([A-Za-z0-9]+ ?)+$", `${"The goods stand behind the second door ".repeat(2)}.`, false],
 ])("%s matches %j: %j", async (pattern, text, matches) => {
   expect(await matchesAllInTime({ pattern, texts: [text] })).toBe(matches);
+});
+
+test("a slow line changes no answer", async () => {
+  const RealWorker = Worker;
+  vi.stubGlobal("Worker", function SlowWorker(url: URL, options: WorkerOptions) {
+    const code = `await new Promise((resolve) => setTimeout(resolve, 1500)); await import("${url}");`;
+    return new RealWorker(URL.createObjectURL(new Blob([code], { type: "text/javascript" })), options);
+  });
+  expect(await matchesAllInTime({ pattern: "^\\d+$", texts: ["123"] })).toBe(true);
+  vi.unstubAllGlobals();
 });

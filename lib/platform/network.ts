@@ -12,6 +12,9 @@ export function browserNetwork(): Network | undefined {
 /** Calls back whenever the device has a network again. The result ends the subscription. */
 export const onNetworkReturn = (callback: () => void) => listen(globalThis.window, "online", callback);
 
+/** Calls back whenever the device loses its last network. Where it says nothing, there may be none all the same. */
+export const onNetworkLoss = (callback: () => void) => listen(globalThis.window, "offline", callback);
+
 /** Calls back whenever the page comes back to the front. The result ends the subscription. */
 export const onPageReturn = (callback: () => void) => onPageChange(false, callback);
 

@@ -1,6 +1,7 @@
 import { md5 } from "../helpers/md5";
 import { stringifyToJson } from "../helpers/serialization";
 import { EoOperator } from "../library/lookupTables/EoOperator";
+import { keptDigest } from "../library/lookupTables/operatorDigest";
 import { EoQVResponseSettingsCompany } from "../library/session/companySettings/EoQVResponseSettingsCompany";
 import type { SessionController } from "../library/session/SessionController";
 import type { ZQDataSet, ZQOperatorRecord } from "./backEnd/ZQDataSet";
@@ -17,7 +18,7 @@ export function tablesOfCompany(data: ZQDataSet): Record<string, string> {
     logos: data.Logos.map(({ LogoId }) => LogoId),
     operators: data.Operators.map((operator) =>
       EoOperator.new({
-        Cypher: md5(operator.Password),
+        Cypher: keptDigest(md5(operator.Password)),
         LoginName: operator.LoginName,
         OperatorId: operator.OperatorId,
         Name: operator.Name,

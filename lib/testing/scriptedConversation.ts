@@ -8,6 +8,8 @@ export interface Script {
   refusal?: { ErrorMessage: string; Data?: string; Success?: string };
   /** Takes everything in and says nothing. */
   isSilent?: boolean;
+  /** How long it takes to look at a password. */
+  passwordMs?: number;
   /** Its answers to packages of this type get lost. */
   losesAnswersTo?: string;
   /** Closes the line right behind its answer to a package of this type. */
@@ -44,7 +46,11 @@ export class ScriptedConversation {
     if (this.script.isSilent) return;
     for (const message of Array.isArray(frame) ? frame : [frame]) {
       const answer = this.#answer(message);
-      if (answer) this.deliver(answer);
+      const { passwordMs } = this.script;
+      if (!answer) continue;
+      if (passwordMs && /^(Response|ChangePassword)$/.test(message.type))
+        setTimeout(() => this.deliver(answer), passwordMs);
+      else this.deliver(answer);
     }
   }
 

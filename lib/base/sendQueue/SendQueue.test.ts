@@ -65,6 +65,23 @@ test.each([
   expect(phone.processed.map(({ No }) => No)).toEqual([1, 2, 3, 4, 5]);
 });
 
+test("however many short connections follow each other, the office hears of all in its order", async () => {
+  const phone = await new NewsPhone().start();
+  phone.fateOf = () => "answer lost";
+  phone.tellOfRide("ride 1");
+  for (let line = 1; line <= 7; line++) {
+    await pass(1000);
+    phone.changeLine();
+    await pass(1000);
+    phone.changeLine();
+  }
+  phone.fateOf = () => "answered";
+  phone.tellOfRide("ride 2");
+  await pass(3 * minute);
+  expect([...new Set(phone.processed.map(keyOf))]).toEqual(["ride 1 1", "ride 2 2"]);
+  expect(phone.processed.at(-1)?.Thing).toBe("ride 2");
+});
+
 test("who waits for an earlier message has not failed, and goes out right behind it", async () => {
   const phone = await new NewsPhone().start();
   phone.fateOf = () => "misunderstood";
@@ -80,11 +97,13 @@ test("who waits for an earlier message has not failed, and goes out right behind
   expect(phone.processed).toHaveLength(5);
 });
 
-test("a message with which each connection ends waits longer and longer", async () => {
+test("a message with which each connection ends waits longer and longer, and the others pass it", async () => {
   const phone = await new NewsPhone().start();
-  phone.tellText("text");
+  phone.tellText("bad");
+  phone.tellText("good");
   let attempts = 0;
-  phone.fateOf = () => {
+  phone.fateOf = ({ Thing }) => {
+    if (Thing === "good") return "answered";
     attempts++;
     setTimeout(() => phone.changeLine(), 100);
     setTimeout(() => phone.changeLine(), 2000);
@@ -93,6 +112,7 @@ test("a message with which each connection ends waits longer and longer", async 
   await pass(10 * minute);
   expect(attempts).toBeGreaterThan(5);
   expect(attempts).toBeLessThan(12);
+  expect(phone.processed.map(keyOf)).toEqual(["good 2"]);
 });
 
 test("what a driver does goes out at once, also right after something of its kind", async () => {

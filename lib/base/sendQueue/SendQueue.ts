@@ -36,8 +36,8 @@ type Tally = Record<string, { CountSendReady: number; CountHeldBack: number }>;
 export class SendQueue {
   /** The messages that wait for an answer; another set for each connection. */
   #inTransit = new Set<Message>();
-  /** All that went out over this connection. */
-  #tried = new WeakSet<Message>();
+  /** All that went out over this connection, or had to wait on it for its next attempt. */
+  #knownToLine = new WeakSet<Message>();
 
   constructor(
     private readonly session: HasLife & HasFeatureFlags,
@@ -95,6 +95,7 @@ export class SendQueue {
     const wasHeldBack = message.IsHeldBack;
     const isHeldUp = message.IsDirty && (earlier.holdUp(message) || !this.records.mayGoOut(message));
     const decision = this.#decide(message, checkOnly, isHeldUp);
+    if (decision === Decision.TooEarly && !checkOnly) this.#knownToLine.add(message);
     this.log.decision(decision, message, wasHeldBack, checkOnly);
     earlier.add(message, decision);
     if (goesOut(decision)) {
@@ -112,7 +113,7 @@ export class SendQueue {
     // In the tutorial every record goes out each time, so that the driver sees how sending looks.
     if (this.session.InTutorialMode) return inTransit ? Decision.InTransit : Decision.FirstAttempt;
     const logoffPending = this.session.LogoffPending;
-    const isNewToLine = !this.#tried.has(message);
+    const isNewToLine = !this.#knownToLine.has(message);
     const conditions = { now: Date.now(), checkOnly, inTransit, logoffPending, isNewToLine, isHeldUp };
     return itemShouldBeSendNow(message, conditions);
   }
@@ -148,7 +149,7 @@ export class SendQueue {
     const takesRoom = !InTutorialMode && (!LogoffPending || message.SendBatchSize === 1);
     const connection = this.#inTransit;
     connection.add(message);
-    this.#tried.add(message);
+    this.#knownToLine.add(message);
     if (takesRoom) this.#count(message, { CountUnacknowledged: "+1" });
     return () => {
       const wasInTransit = connection.delete(message);
@@ -194,7 +195,7 @@ export class SendQueue {
   /** The link drops what is in transit with its connection: no answer will come any more. */
   forgetInTransit() {
     this.#inTransit = new Set();
-    this.#tried = new WeakSet();
+    this.#knownToLine = new WeakSet();
     this.#countAll({ CountUnacknowledged: 0 });
   }
 

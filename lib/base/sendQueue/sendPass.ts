@@ -5,7 +5,10 @@ import type { Item, Message } from "./messages";
 const minute = 60_000;
 /** For so long after an attempt the message may not have reached the link's own queue yet. */
 const handingOver = 500;
-/** After so many without an answer it may be the message that fails, and not the line. */
+/**
+ * So many attempts may have been lost with their lines. Then a message waits for a while: if a line holds until it goes
+ * out, and ends with it, that is the message's own failure.
+ */
 const attemptsThatBlameTheLine = 5;
 
 /** Each decision, in the words in which the log gives it. */
@@ -27,7 +30,7 @@ interface PassConditions {
   checkOnly: boolean;
   inTransit: boolean;
   logoffPending: boolean;
-  /** It went out over an earlier connection, if at all, and was lost with that one. */
+  /** It went out over earlier connections, if at all, and was lost with them. Nor has it had to wait on this one. */
   isNewToLine: boolean;
   /** An earlier message has to arrive first. */
   isHeldUp: boolean;
@@ -45,7 +48,7 @@ export function goesOut(decision: Decision): boolean {
 export function itemShouldBeSendNow(message: Message, conditions: PassConditions): Decision {
   const decision = decide(message, conditions);
   const isSettled = [Decision.GivenUp, Decision.Clean, Decision.InTransit].includes(decision);
-  return conditions.checkOnly || isSettled ? decision : keepStatistics(message, decision, conditions.now);
+  return conditions.checkOnly || isSettled ? decision : keepStatistics(message, decision, conditions);
 }
 
 function decide(message: Message, conditions: PassConditions): Decision {
@@ -64,13 +67,14 @@ function decide(message: Message, conditions: PassConditions): Decision {
     : Decision.TooEarly;
 }
 
-function keepStatistics(message: Message, decision: Decision, now: number): Decision {
+function keepStatistics(message: Message, decision: Decision, conditions: PassConditions): Decision {
+  const { now, isNewToLine } = conditions;
   // The clock was set back since the last attempt: the delay begins anew, or it might last for years.
   message.LastSendAttempt = Math.min(message.LastSendAttempt, now);
   if (goesOut(decision)) {
     message.IsHeldBack = false;
     // During a logoff no delay counts, so its attempts say nothing.
-    if (decision !== Decision.LogoffPending) updateSendStatistics(message, now);
+    if (decision !== Decision.LogoffPending) updateSendStatistics(message, now, isNewToLine);
     return decision;
   }
   if (decision === Decision.TooEarly && retriesExpired(message, now)) {
@@ -83,8 +87,9 @@ function keepStatistics(message: Message, decision: Decision, now: number): Deci
   return decision;
 }
 
-function updateSendStatistics(message: Message, now: number) {
-  message.NrOfSendAttempts += 1;
+function updateSendStatistics(message: Message, now: number, isNewToLine: boolean) {
+  // However many short connections follow each other, they make no failure of the message.
+  if (!isNewToLine || message.NrOfSendAttempts < attemptsThatBlameTheLine) message.NrOfSendAttempts += 1;
   if (message.LastSendAttempt > 0) message.NrOfSendAttemptDays += daysPassed(message.LastSendAttempt, now);
   message.LastSendAttempt = now;
 }
@@ -111,7 +116,7 @@ function daysPassed(lastAttempt: number, now: number): number {
  * - What is about the same thing (`Subject`) never overtakes, or the server would take the older news for the newer.
  *   It waits until the earlier message is delivered or, after weeks, given up.
  * - In a group that keeps its order (`KeepsOrder`), each waits while an earlier one waits for its next attempt. One that
- *   has failed several times no longer holds up those about other things, or one bad message would stop them all.
+ *   has failed several times by itself no longer holds up those about other things, or it would stop them all.
  * - The messages of one record keep their order once one of them has to wait.
  *
  * Nobody waits for a colleague's messages.
@@ -132,7 +137,7 @@ export class EarlierMessages {
   add(message: Message, decision: Decision) {
     if (!message.IsDirty || message.Item.CanBePurged) return;
     if (message.Subject !== undefined) this.#subjects.add(subjectOf(message));
-    const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts < attemptsThatBlameTheLine;
+    const isWaiting = decision === Decision.TooEarly && message.NrOfSendAttempts <= attemptsThatBlameTheLine;
     // Those on the line arrive in their order.
     const isOnlyOne = decision === Decision.InTransit && message.SendBatchSize === 1;
     if (message.KeepsOrder && (isWaiting || isOnlyOne)) this.#groups.add(groupOf(message));

@@ -1,3 +1,4 @@
+import { onNetworkLoss } from "../../platform/network";
 import { globalObject } from "../context";
 import type { KVOWebSocket as Socket } from "./Ajax";
 
@@ -9,16 +10,24 @@ export class KVOWebSocket implements Socket {
   onclose?: () => void;
 
   readonly #socket: WebSocket;
+  readonly #forgetNetwork: () => void;
 
   constructor(url: string, protocolName: string) {
     this.#socket = new WebSocket(url, protocolName);
     this.#socket.onmessage = ({ data }) => this.onmessage?.(data);
     this.#socket.onerror = () => this.onerror?.();
     this.#socket.onopen = () => this.onopen?.();
-    this.#socket.onclose = ({ code, reason }) => {
-      globalObject.lastWSError = `${code}:${reason}`;
-      this.onclose?.();
-    };
+    this.#socket.onclose = ({ code, reason }) => this.#end(`${code}:${reason}`);
+    // The browser would keep the socket for minutes.
+    this.#forgetNetwork = onNetworkLoss(() => this.#end("offline"));
+  }
+
+  #end(reason: string) {
+    globalObject.lastWSError = reason;
+    this.#forgetNetwork();
+    this.#socket.onclose = null;
+    this.#socket.close();
+    this.onclose?.();
   }
 
   get readyState() {

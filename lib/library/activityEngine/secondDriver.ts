@@ -1,10 +1,11 @@
 import { md5 } from "../../helpers/md5";
-import { settings } from "../../settings";
 import type { EoOperator } from "../lookupTables/EoOperator";
+import { keptDigest } from "../lookupTables/operatorDigest";
 
-/** Works without a connection: the company's list holds a digest of each driver's password, of either kind. */
+/** Works without a connection: the device keeps something of each driver's password, by which it knows the right one. */
 export function isPasswordOf({ Cypher }: EoOperator, password: string): boolean {
-  const digest = md5(password);
-  const suffix = settings.operatorDigestSuffix;
-  return Cypher === digest || (suffix !== "" && Cypher === md5(digest + suffix));
+  // Companies send one of two kinds, and an earlier build kept them as they came.
+  const plain = md5(password);
+  const withSuffix = keptDigest(plain);
+  return [plain, withSuffix, keptDigest(withSuffix)].includes(Cypher);
 }

@@ -155,7 +155,7 @@ test("a service that never answers keeps nobody from logging off, nor the next d
   expect(session.BackgroundService.Started).toBe(true);
 });
 
-test("where the company wants it, the service sends the positions itself, and nobody reads the password", async () => {
+test("where the company wants it, the service sends the positions itself, and nobody reads the password or its session", async () => {
   const lines = vi.spyOn(session.LoggingTransportHandler, "logTxt");
   await changeSettings({ CanUseBackgroundSession: true });
   expect(service.connection).toMatchObject({ host: expect.stringMatching(/.:\d+$/), rideId: 0 });
@@ -166,6 +166,7 @@ test("where the company wants it, the service sends the positions itself, and no
   expect(service.connection?.password).toBe("secret");
   expect(JSON.stringify(lines.mock.calls)).toContain('\\"password\\":\\"****\\"');
   expect(JSON.stringify(lines.mock.calls)).not.toContain("secret");
+  expect(JSON.stringify(lines.mock.calls)).not.toContain(service.connection?.sessionId);
 
   session.Rides.OnStopped.triggerEvent();
   await settle();

@@ -28,7 +28,7 @@ const noConnection: QuorvaConfig = {
   rideId: 0,
 };
 
-/** With the password in clear, since the service logs in with it: only `masked` may be shown. */
+/** With its secrets in clear, since the service logs in with it: only `masked` may be shown. */
 function connectionOf({ Quorva, User, Rides, GlobalSettings }: BackgroundSession): QuorvaConfig {
   return {
     host: `${Quorva.QuorvaHostAddress}:${Quorva.QuorvaHttpPort}`,
@@ -47,7 +47,11 @@ function connectionOf({ Quorva, User, Rides, GlobalSettings }: BackgroundSession
   };
 }
 
-const masked = (config: QuorvaConfig) => ({ ...config, password: config.password && "****" });
+const masked = (config: QuorvaConfig) => ({
+  ...config,
+  password: config.password && "****",
+  sessionId: config.sessionId && "****",
+});
 
 /** Whether the company wants the service to send the positions, as long as it runs. */
 export function isSenderOf({ CompanySettings, FeatureFlags, Location }: BackgroundSession): boolean {

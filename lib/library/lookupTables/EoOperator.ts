@@ -10,7 +10,7 @@ import { make } from "../../helpers/make";
 /** A driver of the company. */
 @persisted
 export class EoOperator extends EntityBase {
-  /** The MD5 of his password, with which a second driver is recognised also without a connection. */
+  /** A digest of his password, by which a second driver is recognised also without a connection: see `keptDigest`. */
   @sensitiveField("string") Cypher = "";
   @field("string") LoginName = "";
   @field("int") OperatorId = 0;

@@ -43,10 +43,11 @@ export interface HasTables {
     | List
     | "HaveTaskTypes"
     | "IsAwaited"
+    | "requestIfAwaited"
     | "LookupActivityIdByTaskTypeIdEx"
     | "lookupTaskType"
     | "LookupTaskTypeByActivityId"
   >;
-  readonly TraceTypes: Pick<TraceTypesController, List | "IsAwaited">;
+  readonly TraceTypes: Pick<TraceTypesController, List | "IsAwaited" | "requestIfAwaited">;
   readonly Vehicles: Pick<VehiclesController, List | "hasVehicleInVehicleList" | "LookupVehicle">;
 }

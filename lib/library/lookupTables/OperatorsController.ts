@@ -3,6 +3,7 @@ import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedL
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { sortCollection } from "../../helpers/sorting";
 import { type EoOperator, EoOperators, EoOperatorsState, EoQVResponseOperators } from "./EoOperator";
+import { keptDigest } from "./operatorDigest";
 
 const alphabet = new Intl.Collator();
 
@@ -28,6 +29,7 @@ export class OperatorsController extends SessionCompanyBasedLookupEntity<
   }
 
   override whenNewListReceivedFromQuorva(newList: EoOperator[]): EoOperator[] {
+    for (const operator of newList) operator.Cypher = keptDigest(operator.Cypher);
     sortCollection(newList, (a, b) => alphabet.compare(a.Name, b.Name) <= 0);
     return newList;
   }

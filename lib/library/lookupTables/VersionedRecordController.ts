@@ -19,12 +19,14 @@ export abstract class VersionedRecordController<
 > extends SessionSingleCompanyBasedEntity<T, State> {
   declare readonly Session: VersionedRecordSession;
 
-  /** A request is on its way, or was refused and is not repeated on the same connection. */
+  /** A request is on its way, or the server has answered that it has nothing for this connection. */
   protected fetching = false;
+  #request = async () => {};
 
   /** `request` decides by itself whether there is anything to ask for. */
   protected requestAtNewVersions(sequenceKey: SettingName, request: () => Promise<void>) {
     const { Quorva } = this.Session;
+    this.#request = request;
     whenSettingsChange(this.Session, [sequenceKey], this, request);
     // What was on its way is lost with its connection.
     Quorva.OnConnectionInfo.subscribeToEvent(this, () => {
@@ -41,7 +43,10 @@ export abstract class VersionedRecordController<
   ): Promise<Answer | undefined> {
     this.fetching = true;
     if (!(await this.sessionIsReady())) return undefined;
-    return this.Session.Quorva.sendRequest(requestType, answerType);
+    return this.orAskAgain(this.Session.Quorva.sendRequest(requestType, answerType), () => {
+      this.fetching = false;
+      return this.#request();
+    });
   }
 
   /** On a full device the record counts from now on and is stored later. */

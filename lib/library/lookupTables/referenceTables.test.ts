@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EntityBase } from "../../base/EntityBase";
+import { md5 } from "../../helpers/md5";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
+import { isPasswordOf } from "../activityEngine/secondDriver";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
 import { ActivitiesController } from "./ActivitiesController";
 import { DialNumbersController } from "./DialNumbersController";
+import { EoOperators } from "./EoOperator";
 import { OperatorsController } from "./OperatorsController";
 import { ProblemStatesController } from "./ProblemStatesController";
 import { RidesListController } from "./RidesListController";
@@ -123,6 +126,15 @@ test.each<[TableClass, string]>([
   session.changeSetting("VehicleListSequence", 6);
   await vi.advanceTimersByTimeAsync(5000);
   expect(session.Quorva.takeRequests()).toEqual([]);
+});
+
+test("nobody finds on the device with what a colleague could log in", async () => {
+  const Cypher = md5("secret");
+  session.Quorva.content = { RequestOperators: { Operators: { Items: [{ Name: "Bravo", Cypher }] } } };
+  const operators = await login(OperatorsController);
+  await operators.requestEntitiesFromQuorva();
+  expect(JSON.stringify(session.DataStore.rows(EoOperators))).not.toContain(Cypher);
+  expect(operators.Items.map((operator) => isPasswordOf(operator, "secret"))).toEqual([true]);
 });
 
 test("the planned rides are those of the last task list, and are never asked for", async () => {

@@ -13,16 +13,22 @@ import { loginResponse, securityLevel } from "./login";
 import { EoQVChallenge, EoQVChangePassword, EoQVLogin, EoQVResponse } from "./loginMessages";
 import type { RequestSender } from "./RequestSender";
 import { withTls } from "./route";
+import type { ServerRequest } from "./ServerRequestRegistration";
 import type { ServerRequestRegistrationStore } from "./ServerRequestRegistrationStore";
 
 /** The driver waits for it. */
 const patienceMs = 120_000;
+/** A new driver can only wait for the first word of a server, and another way or another host may answer at once. */
+const firstWordMs = 12_000;
+/** By then each way to two hosts was tried, and the line may just be slow. */
+const hastyAttempts = 8;
 
 /** What a login needs of the link, and what follows from it. */
 interface LoginLink extends Pick<ControllerBase, "debugLogText" | "LoggingTransportHandler"> {
   readonly Session: {
     readonly FeatureFlags: FeatureFlags;
     readonly GlobalSettings: { readonly HardwareCode: string };
+    readonly SessionDataLoaded: boolean;
   };
   readonly requests: Pick<RequestSender, "send">;
   confirmLogin(): void;
@@ -46,6 +52,12 @@ export class LoginHandshake {
   /** The connection has ended, and with it the exchange. */
   reset() {
     this.#sentAt = 0;
+  }
+
+  /** How long the server may take until it is there and has sent its challenge. */
+  get firstWordPatienceMs(): number {
+    const isNewDriver = this.#sentAt > 0 && !this.link.Session.SessionDataLoaded;
+    return isNewDriver && this.state.route.failureCount < hastyAttempts ? firstWordMs : patienceMs;
   }
 
   async sendLoginRequest() {
@@ -73,7 +85,8 @@ export class LoginHandshake {
       KVOVersion: buildSettings.kvoVersion,
     });
     addDebugFunctionCallLog("QuorvaTransportHandler login request sent");
-    const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, true);
+    const options = { skipID: true, patienceMs: this.firstWordPatienceMs };
+    const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, options);
 
     addDebugFunctionCallLog(
       `QuorvaTransportHandler login challenge received after ${Date.now() - this.#sentAt} ms`,
@@ -126,7 +139,7 @@ export class LoginHandshake {
       PasswordOld: passwordOld,
     });
     try {
-      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, true).catch(
+      const result = await this.#ask(change, "changePasswordRequest", EoQVResult, { skipID: true }).catch(
         () => undefined,
       );
       if (result?.IsRefusal) throw new KVOError(result.ErrorMessage || "Change password error");
@@ -138,10 +151,15 @@ export class LoginHandshake {
   }
 
   /** An answer that comes when the next login has begun already says nothing of that one. */
-  #ask<T extends object>(requestPackage: object, reference: string, answer: new () => T, skipID = false) {
+  #ask<T extends object>(
+    requestPackage: object,
+    reference: string,
+    returnTypeConstructor: new () => T,
+    options: Pick<ServerRequest, "skipID" | "patienceMs"> = {},
+  ) {
     const { SessionID } = this.state;
-    const options = { skipID, neverRetry: true, returnTypeConstructor: answer, patienceMs };
-    return this.link.requests.send({ requestPackage, reference, ...options }).finally(() => {
+    const request = { requestPackage, reference, returnTypeConstructor, neverRetry: true, patienceMs };
+    return this.link.requests.send({ ...request, ...options }).finally(() => {
       if (SessionID !== this.state.SessionID) throw new EndedError("The connection");
     });
   }

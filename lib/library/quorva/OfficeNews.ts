@@ -21,6 +21,7 @@ export class OfficeNews {
       | "OnNotifyTaskCompletionProcessed"
       | "OnNotifyGoodsChanged"
       | "sendRequest"
+      | "orAskAgain"
       | "confirmServerPackage"
       | "inBackground"
       | "rescheduleTimerInSession"
@@ -57,7 +58,8 @@ export class OfficeNews {
 
   async requestTasks(): Promise<Received<EoQVResponseTasks>> {
     const type = messageClass<EoQVResponseTasks>("EoQVResponseTasks");
-    const answer = await this.link.sendRequest("RequestTasks", type);
+    const request = this.link.sendRequest("RequestTasks", type);
+    const answer = await this.link.orAskAgain(request, () => this.requestTasks());
     if (answer) this.link.OnTasksChanged.triggerEvent(answer);
     return answer;
   }

@@ -249,9 +249,11 @@ test("a list that the server leaves out is asked for again at once, and is an em
   const requests = () => server.packages.filter(({ type }) => type === "RequestVehicles").length;
   login();
   await link.OnAuthenticated.next();
-  server.script.answers = { RequestVehicles: { type: "ResponseVehicles" } };
-  expect((await link.sendRequest("RequestVehicles", EoQVResponseVehicles)).Vehicles.Items).toEqual([]);
-  expect(requests()).toBe(2);
+  for (const lacking of [{}, { Vehicles: null }]) {
+    server.script.answers = { RequestVehicles: { type: "ResponseVehicles", ...lacking } };
+    expect((await link.sendRequest("RequestVehicles", EoQVResponseVehicles)).Vehicles.Items).toEqual([]);
+  }
+  expect(requests()).toBe(4);
 });
 
 test("whoever waits for an answer is told that the driver has logged off", async () => {
@@ -280,6 +282,14 @@ test.each([
   await eventually(() => expect(link.IsAuthenticated).toBe(true));
 });
 
+test("a line ends as soon as the device has lost its network, and the next one is tried", async () => {
+  login();
+  await link.OnAuthenticated.next();
+  page.dispatchEvent(new Event("offline"));
+  expect([link.IsConnected, link.IsAuthenticated]).toEqual([false, false]);
+  await link.OnAuthenticated.next();
+});
+
 test("a line that was silent while the phone slept is replaced as soon as the driver is back", async () => {
   login();
   await link.OnAuthenticated.next();
@@ -304,6 +314,17 @@ test("a new driver waits about a minute for a host that says nothing, and not fi
   let isNextHostWanted = false;
   while (!isNextHostWanted) [, , isNextHostWanted] = await link.OnConnectionFailure.next();
   expect(Date.now() - begin).toBeLessThan(120_000);
+});
+
+test("a new driver gets in, too, where the server needs long to check his password", async () => {
+  session.SessionDataLoaded = false;
+  server.script.passwordMs = 30_000;
+  const failed = vi.fn();
+  link.OnConnectionFailure.subscribeToEvent(null, failed);
+  login();
+  await link.OnAuthenticated.next();
+  expect(failed).not.toHaveBeenCalled();
+  session.OnSessionDataLoaded.triggerEvent();
 });
 
 test("a new driver's line holds while his first list is slow to come", async () => {
@@ -413,7 +434,9 @@ test("a password is changed without a login, and whoever waits learns that the c
   state().route = { ...state().route, usingTls: false, origin: secure.address, address: server.address };
   secure.script.hangsUpAfter = "ChangePassword";
   await link.changePassword("driver", "new", "old");
-  secure.script = { answers: { ChangePassword: { Success: "irFailure", ErrorMessage: "Too short" } } };
+  const refusal = { Success: "irFailure", ErrorMessage: "Too short" };
+  secure.script = { answers: { ChangePassword: refusal }, passwordMs: 30_000 };
+  session.SessionDataLoaded = false;
   await expect(link.changePassword("driver", "n", "old")).rejects.toThrow("Too short");
 
   secure.script = { isSilent: true };

@@ -23,6 +23,8 @@ import { SilenceWatch } from "./SilenceWatch";
 import { TlsHostLookup } from "./TlsHostLookup";
 import { WebsocketChannel } from "./WebsocketChannel";
 
+const openingMs = 75_000;
+
 /**
  * Keeps the one connection to the company's server: it logs in, and after every failure connects again until
  * somebody logs off. What travels over the connection is the business of its parts.
@@ -122,7 +124,7 @@ export class QuorvaTransportHandler extends LibControllerBase implements Channel
         state.ConnectionMethod === "Websocket"
           ? new WebsocketChannel(state.address("ws", "json"), this)
           : new AjaxChannel(() => state.address("http", "json"), this);
-      this.#silenceWatch.restart(75_000);
+      this.#silenceWatch.restart(Math.min(openingMs, this.handshake.firstWordPatienceMs));
     } catch (error) {
       // A page that came with TLS, for one, may not open a socket without it.
       this.handleConnectionFailure(false, `Websocket could not be opened: ${error}`);

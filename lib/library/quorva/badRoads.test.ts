@@ -7,6 +7,7 @@ import { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { ZQStateController } from "../../selftest/backEnd/ZQStateController";
 import { settings } from "../../settings";
 import { BadNetwork } from "../../testing/badNetwork";
+import { DriverOnTheRoad } from "../../testing/driverOnTheRoad";
 import { memorySession, settle } from "../../testing/memorySession";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { EoQVResponseActivities } from "../lookupTables/EoActivity";
@@ -132,6 +133,39 @@ test.each([true, false])(
     }
   },
 );
+
+test("a new driver has all that his company gives him soon after its server has refused it for an hour", async () => {
+  // With TLS the link would log in once more, and all would be asked for again.
+  const driver = new DriverOnTheRoad(
+    ({ CompanySettings }) => void CompanySettings.assign({ UseTLSAuthentication: false }),
+  );
+  const refuse = (message: { type?: string; Id?: number }) =>
+    message.type?.startsWith("Response")
+      ? { type: "Result", Id: message.Id, Success: "irFailure", ErrorMessage: "busy" }
+      : message;
+  driver.network.passFrame = (text) => {
+    const frame = JSON.parse(text);
+    return JSON.stringify(Array.isArray(frame) ? frame.map(refuse) : refuse(frame));
+  };
+  await driver.startApp();
+  await settle(3_600_000);
+  const { Activities, CompanySettings, Operators, OperatorSettings, Packing, Quorva, Tasks } = driver.session;
+  const lacks = () => ({
+    Activities: !Activities.Count,
+    Operators: !Operators.Count,
+    Packing: !Packing.PackingList.length,
+    Tasks: !Tasks.Count,
+    CompanySettings: CompanySettings.Item.VersionKarvo === "0.0.0.0",
+    OperatorSettings: !OperatorSettings.Item.OperatorId,
+  });
+  const { SessionID } = Quorva;
+  expect(Object.values(lacks())).not.toContain(false);
+
+  driver.network.passFrame = (frame) => frame;
+  await settle(900_000);
+  expect(Object.entries(lacks()).filter(([, isMissing]) => isMissing)).toEqual([]);
+  expect(Quorva.SessionID).toBe(SessionID);
+});
 
 test("work whose confirmation fits no message goes out again over the same line, as after a lost one", async () => {
   startCompany(false);

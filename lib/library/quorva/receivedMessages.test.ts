@@ -13,10 +13,10 @@ import { readMessage } from "./receivedMessages";
 
 test.each<[RecordClass, object, object]>([
   [EoQVChallenge, {}, { Challenge: "0a1b" }],
-  [EoQVResponseSettingsCompany, {}, { VersionKarvo: "2055.4.99.#0" }],
+  [EoQVResponseSettingsCompany, { Settings: "?" }, { ChatEnabled: true }],
   [EoQVResponseSettingsOperator, {}, { OperatorId: 7 }],
-  [EoQVResponseVehicles, { Vehicles: null }, { Vehicles: { Items: [] } }],
-  [EoQVResponseVehicles, { Vehicles: { Items: null } }, { Vehicles: { Items: [{ Id: 1 }] } }],
+  [EoQVResponseVehicles, { Vehicles: [] }, { Vehicles: null }],
+  [EoQVResponseVehicles, { Vehicles: { Items: "" } }, { Vehicles: { Items: null } }],
   [EoQVResponsePackingList, { PackingList: "cut o" }, { PackingList: { Items: [] } }],
   [EoQVResponseQuestionnaires, { QuestionnaireId: 7 }, { QuestionnaireId: 7, Questionnaires: "[]" }],
   [EoQVResponseQuestionnaires, { QuestionnaireId: 7, Questionnaires: "[{" }, { Success: "irFailure" }],

@@ -16,6 +16,8 @@ export type Received<T = object> = T & { readonly _QVPId?: number };
 interface MessageRules {
   /** The lists that the message brings. */
   readonly brings?: readonly string[];
+  /** Whether this is a row of such a list; without it, whatever stands there. */
+  isRow?(row: unknown): boolean;
   /** Whether the rest is of use. */
   accepts?(message: object): boolean;
 }
@@ -33,8 +35,9 @@ export function readMessage<T extends object>(
   message: ServerEntity,
   isRepeated = false,
 ): Received<T> {
-  const { brings = [], accepts } = type as MessageRules;
+  const { brings = [], accepts, isRow } = type as MessageRules;
   const lists = brings.map((name) => listIn(message[name]));
+  const LacksRows = isRow !== undefined && lists.filter((list) => dropOthers(list, isRow)).length > 0;
   const isBroken = lists.some((list) => list !== undefined && !Array.isArray(list));
   if (isBroken || accepts?.(message) === false) throw new KVOError(`Received a broken ${message.type}`);
   if (lists.includes(undefined) && !isRepeated) throw new NothingListedError(message.type);
@@ -43,14 +46,23 @@ export function readMessage<T extends object>(
   copyObjectProperties(message, record);
   // Some answers also want what their class has no fields for.
   const raw = (record as { _QVRaw?: unknown })._QVRaw ? { _QVRaw: message } : {};
-  return Object.assign(record, { _QVPId: message.Id }, raw);
+  return Object.assign(record, { _QVPId: message.Id }, raw, LacksRows ? { LacksRows } : {});
 }
 
-/** `undefined` where the server has left it out, and `null` for what is no list. */
+/** `undefined` where the server has left it out, for which some write null, and `null` for what is no list. */
 function listIn(value: unknown): unknown {
-  if (value === undefined) return undefined;
-  const isRecord = typeof value === "object" && value !== null && !Array.isArray(value);
-  return isRecord ? (value as { Items?: unknown }).Items : null;
+  if (value === undefined || value === null) return undefined;
+  const isRecord = typeof value === "object" && !Array.isArray(value);
+  return isRecord ? ((value as { Items?: unknown }).Items ?? undefined) : null;
+}
+
+/** Answers whether something else stood among the rows. Where nothing is a row, all of it stays. */
+function dropOthers(list: unknown, isRow: (row: unknown) => boolean): boolean {
+  if (!Array.isArray(list)) return false;
+  const rows = list.filter(isRow);
+  const isMixed = rows.length > 0 && rows.length < list.length;
+  if (isMixed) list.splice(0, list.length, ...rows);
+  return isMixed;
 }
 
 /** The class of a message that the server may send without being asked. */

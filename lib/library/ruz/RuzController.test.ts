@@ -3,6 +3,7 @@ import { type JsonPostOptions, replaceTransport } from "../../helpers/ajax";
 import { network } from "../../helpers/ajax/network";
 import { settings } from "../../settings";
 import { FakeLinkSession } from "../../testing/fakeLinkSession";
+import { EoQuorvaHost } from "./EoQuorvaHost";
 import { lookupAddress } from "./lookupRequest";
 import { RuzController } from "./RuzController";
 
@@ -13,6 +14,7 @@ const found = (...Items: object[]) => ({ type: "irRuz", Items });
 /** What the lookup servers answer to each id; nothing at all is silence. */
 let answers: Record<string, unknown>;
 let asked: string[];
+let session: FakeLinkSession;
 let ruz: RuzController;
 
 beforeEach(() => {
@@ -20,7 +22,8 @@ beforeEach(() => {
   asked = [];
   answers = {};
   replaceTransport({ ...network, postJsonRequestReturnJsonString: answer });
-  ruz = new RuzController(new FakeLinkSession());
+  session = new FakeLinkSession();
+  ruz = new RuzController(session);
 });
 
 afterEach(() => {
@@ -106,6 +109,22 @@ test("the second server is asked when the first fails, and each failure changes 
   answers = { [first as string]: "error", acme: found(host("a")) };
   expect(await lookup("acme")).toEqual(["found", "acme", "a of acme"]);
   expect(asked).toEqual(["https first acme", "http second acme"]);
+});
+
+test("whoever answers in the clear leads a driver astray for an hour at most, and nobody whose host needs TLS", async () => {
+  const own = settings.lookupServers.splice(0, 2, "one.test", "two.test");
+  onTestFinished(() => void settings.lookupServers.splice(0, 2, ...own));
+  const year = 525_600;
+  const { Item } = session.User;
+  const lifetimes: unknown[] = [];
+  ruz.OnRuzCompanyLookup.subscribeToEvent(null, (_, hosts) => lifetimes.push(hosts[0]?.TTL));
+  for (const owner of ["acme", "proxy"]) {
+    answers = { "one.test": "error", acme: found({ ...host("a"), TTL: year }) };
+    Item.CompanyQuorvaHosts = [EoQuorvaHost.new({ CompanyId: owner, Host: "b" })];
+    session.CompanyId = "acme";
+    await lookup("acme");
+  }
+  expect(lifetimes).toEqual([60, year]);
 });
 
 test("the only server of a company is asked a second time", async () => {

@@ -7,6 +7,7 @@ import { stringifyToJson } from "../../helpers/serialization";
 import { settings } from "../../settings";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
+import type { EoUser } from "../session/user/EoUser";
 import { EoQuorvaHost } from "./EoQuorvaHost";
 import type { EoRuzResponse } from "./EoRuzResponse";
 import { EoRuzState } from "./EoRuzState";
@@ -21,10 +22,16 @@ import { type LookupFailure, proxyClusters, readAnswer, realHosts } from "./look
 import { type Asker, lookupAddress, staticCompany } from "./lookupRequest";
 
 const requestTimeoutMs = 25_000;
+/** Anybody on the way may have answered in the clear: the next network may know better. */
+const longestTTLWithoutTls = 60;
 
 type RuzSession = Session &
   HasCompanySettings<EoCompanySettings> &
-  HasGlobalSettings & { readonly CompanyId: string; readonly UserName: string };
+  HasGlobalSettings & {
+    readonly CompanyId: string;
+    readonly UserName: string;
+    readonly User: { readonly Item: Pick<EoUser, "CompanyQuorvaHosts"> };
+  };
 
 /**
  * Asks the company lookup which communication servers serve a company. Each lookup ends with one event, unless
@@ -109,11 +116,19 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
 
     const [first = "", second = first] = settings.lookupServers;
     try {
-      return this.#read(await this.#post(first, companyId, 5_000, signal), companyId);
+      return await this.#askServer(first, companyId, 5_000, signal);
     } catch {
       signal.throwIfAborted();
-      return this.#read(await this.#post(second, companyId, 26_000, signal), companyId);
+      return this.#askServer(second, companyId, 26_000, signal);
     }
+  }
+
+  async #askServer(server: string, companyId: string, patienceMs: number, signal: AbortSignal) {
+    const url = lookupAddress(server, companyId, this.#failuresSinceAnswer, this.#asker);
+    const answer = this.#read(await this.#post(url, patienceMs, signal), companyId);
+    if (url.startsWith("http:"))
+      for (const host of answer.Items) host.TTL = Math.min(host.TTL, longestTTLWithoutTls);
+    return answer;
   }
 
   #read(text: string, companyId: string): EoRuzResponse {
@@ -122,10 +137,10 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
     return readAnswer(text, companyId);
   }
 
-  #post(server: string, companyId: string, patienceMs: number, signal: AbortSignal): Promise<string> {
+  #post(url: string, patienceMs: number, signal: AbortSignal): Promise<string> {
     return new Promise<string>((resolve, reject) => {
       const request = postJsonRequestReturnJsonString({
-        url: lookupAddress(server, companyId, this.#failuresSinceAnswer, this.#asker),
+        url,
         timeout: requestTimeoutMs,
         success: resolve,
         error: (_, status, error) => {
@@ -150,14 +165,18 @@ export class RuzController extends SessionMultipleEntity<EoQuorvaHost, EoRuzStat
   }
 
   get #asker(): Asker {
-    const { CompanyId, UserName, CompanySettings, GlobalSettings } = this.Session;
+    const { CompanyId, UserName, CompanySettings, GlobalSettings, User } = this.Session;
     const { HardwareCode, Item } = GlobalSettings;
+    // Nobody logs in on a host of several companies without TLS.
+    const hasCloudProxy = User.Item.CompanyQuorvaHosts.some(
+      (host) => host.CompanyId !== "" && host.CompanyId !== CompanyId,
+    );
     return {
       companyId: CompanyId,
       userName: UserName,
       hardwareCode: HardwareCode,
       installDate: Item.InstallDate,
-      demandsTls: CompanySettings.Item.UseTLSAuthentication,
+      demandsTls: CompanySettings.Item.UseTLSAuthentication || hasCloudProxy,
     };
   }
 

@@ -24,9 +24,22 @@ export class EoDirtyObjectInfo extends EntityBase implements Record<DirtyObjects
   readonly Questionnaire = new EoDirtyObject();
   readonly QuestionnaireAnswer = new EoDirtyObject();
 
+  get #groups(): EoDirtyObject[] {
+    return Object.values(this).filter((member) => member instanceof EoDirtyObject);
+  }
+
+  /** How many things the company lacks. Of those in transit only pictures don't count among the ready ones as well. */
+  get CountLacking(): number {
+    const { CountUnacknowledged } = this.Pictures;
+    return this.#groups.reduce(
+      (sum, group) => sum + group.CountSendReady + group.CountHeldBack,
+      CountUnacknowledged,
+    );
+  }
+
+  /** Counts what a send queue has in transit twice: good for telling whether anything is left. */
   CountUnsentItems(includeHeldBack: boolean): number {
-    const groups = Object.values(this).filter((member) => member instanceof EoDirtyObject);
-    return groups.reduce(
+    return this.#groups.reduce(
       (sum, group) =>
         sum + group.CountSendReady + group.CountUnacknowledged + (includeHeldBack ? group.CountHeldBack : 0),
       0,

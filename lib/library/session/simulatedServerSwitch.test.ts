@@ -34,11 +34,34 @@ test("each login to the simulated company finds a new server, and a broken line 
   vi.useRealTimers();
 });
 
-test("a server that somebody has prepared before the login stays", async () => {
+const plan = () =>
+  JSON.stringify((simulatedSocket() as MockWebsocket).getResponse({ type: "RequestTasks" })).match(
+    /"TaskId":\d+/g,
+  );
+
+test("a server that somebody has prepared before the login stays, and has the plan of the demonstration for its user", async () => {
+  await switchSimulatedServer(login());
+  const demonstration = plan();
+  await switchSimulatedServer(login("any"));
+
   const create = globalObject.createMockWebsocket as () => Promise<MockWebsocket>;
   const prepared = await create();
+  await prepared.askQuestions();
+  const questions = prepared.getResponse({ type: "RequestQuestionnaires" });
   for (let i = 0; i < 2; i++) await switchSimulatedServer(login());
   expect(simulatedSocket()).toBe(prepared);
+  expect(prepared.intervals.size).toBe(1);
+  expect(plan()).toEqual(demonstration);
+  expect(prepared.getResponse({ type: "RequestQuestionnaires" })).toEqual(questions);
   await switchSimulatedServer(login("any"));
   expect(simulatedSocket()).toBeUndefined();
+});
+
+test("whoever comes after a demonstration has the company's usual plan", async () => {
+  await switchSimulatedServer(login(companyId, "driver"));
+  const usual = plan();
+  await switchSimulatedServer(login());
+  expect(plan()).not.toEqual(usual);
+  await switchSimulatedServer(login(companyId, "driver"));
+  expect(plan()).toEqual(usual);
 });

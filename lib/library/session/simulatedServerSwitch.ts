@@ -18,7 +18,7 @@ function initGlobalMockWebsocket() {
 }
 initGlobalMockWebsocket();
 
-/** The server that was started here, and for whom. */
+/** The server that was made here, and for whom. */
 let started: { readonly socket: MockWebsocket; readonly driver: Driver } | undefined;
 
 /**
@@ -35,15 +35,19 @@ export function switchSimulatedServer(driver: Driver): Promise<void> | undefined
     socket?.stopIntervals();
     globalObject.mockWebsocket = undefined;
   }
-  return isSimulated && !simulatedSocket() ? startSimulatedServer(driver) : undefined;
+  const present = simulatedSocket() as MockWebsocket | undefined;
+  return isSimulated && !present?.intervals.size ? startSimulatedServer(driver) : undefined;
 }
 
+/** The one that somebody has prepared, or a new one. */
 async function startSimulatedServer(driver: Driver) {
   const { createMockWebsocket, demoData } = await loadDemonstration();
-  if (driver.IsOver || simulatedSocket()) return;
-  if (driver.UserName === settings.simulatedServer.demoUser) globalObject.demoDict = demoData();
-  const answers = globalObject.demoDict as AnswerOverride[] | undefined;
-  const socket = createMockWebsocket(answers);
+  if (driver.IsOver) return;
+  if (!simulatedSocket()) {
+    const answers = globalObject.demoDict as AnswerOverride[] | undefined;
+    started = { socket: createMockWebsocket(answers), driver };
+  }
+  const socket = simulatedSocket() as MockWebsocket;
+  if (driver.UserName === settings.simulatedServer.demoUser) socket.replaceUsualResponses(demoData());
   socket.receiveMessageAtInterval('["!"]', pingMs);
-  started = { socket, driver };
 }

@@ -3,6 +3,7 @@ import { DeviceFullError } from "../../base/KVOError";
 import { KVOPosition } from "../../base/KVOPosition";
 import { hourMs } from "../../helpers/dates";
 import { delayMilliseconds } from "../../helpers/timers";
+import { unsetDate } from "../../helpers/unsetDate";
 import { settle } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
@@ -921,6 +922,9 @@ describe("the steps of a stop", () => {
     await expect(stops.startCurrentConsolidatedTask(false)).rejects.toThrow(unscanned);
     settings.EnableTraceTypeDepotLoad = false;
     settings.MandatoryTaskOrder = true;
+    expect(startable()).toEqual([1, -2, 5]);
+    // What he has missed of another ride than his holds him up no longer.
+    vi.spyOn(session.Rides, "currentRideId", "get").mockReturnValue(9);
     expect(startable()).toEqual([1, 3, 5]);
     await stops.startCurrentConsolidatedTask(false);
   });
@@ -1003,6 +1007,17 @@ test("a late driver goes on with his ride in its order; what else he has missed 
   session.CompanySettings.Item.MandatoryTaskOrder = false;
   await start(1);
   expect(open()).toEqual([1, 5, 6]);
+});
+
+test("today's ride is due, and not what is left of yesterday's, also where the office only plans its times", async () => {
+  const { stops, receive } = await workingDriver();
+  const Requested = { DateTimeEnd: unsetDate };
+  const until = (hours: number) => ({ DateTimeEnd: new Date(Date.now() + hours * hourMs).toISOString() });
+  await receive(
+    { TaskId: 1, RideId: 7, Requested, Planned: until(-24) },
+    { TaskId: 2, RideId: 8, Requested, Planned: until(1) },
+  );
+  expect(stops.dueRideId).toBe(8);
 });
 
 test("everybody hears of other stops, and of several changes in a row only once", async () => {

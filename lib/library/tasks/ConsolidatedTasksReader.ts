@@ -107,8 +107,10 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
   get dueRideId(): number | undefined {
     const today = stripTimePartOfUnixTimestamp(Date.now());
     const isTimely = (stop: EoConsolidatedTask) => {
-      const until = stop.RequestedUntilUnixTimestampUTC || stop.PlannedUntilUnixTimestampUTC;
-      return !until || until >= today;
+      const ends = [stop.RequestedUntilUnixTimestampUTC, stop.PlannedUntilUnixTimestampUTC];
+      // The server's unset date lies far before 1970.
+      const until = ends.find((end) => end > 0);
+      return until === undefined || until >= today;
     };
     const isNext = (stop: EoConsolidatedTask) => stop.RideId && !stop.IsCompleted && isTimely(stop);
     return this.Session.Rides.currentRideId ?? this.Items.find(isNext)?.RideId;

@@ -10,14 +10,14 @@ export class EoQVResponseTasks extends QuorvaMsgEntityBase {
   static readonly brings = ["Tasks"];
   @field() Tasks = new EoQVTaskItems();
   @field() Rides = new EoQVRides();
+  /** Some rows were no tasks: whatever isn't listed may have stood there. */
+  readonly LacksRows: boolean = false;
+
+  static isRow = (row: unknown): boolean => Boolean(Number((row as { TaskId?: unknown } | null)?.TaskId));
 
   /** Anything but tasks would wipe the driver's day. */
-  static accepts({
-    Tasks,
-  }: {
-    readonly Tasks?: { readonly Items?: readonly { TaskId?: unknown }[] };
-  }): boolean {
-    return (Tasks?.Items ?? []).every((item) => Boolean(Number(item?.TaskId)));
+  static accepts({ Tasks }: { readonly Tasks?: { readonly Items?: readonly unknown[] } | null }): boolean {
+    return (Tasks?.Items ?? []).every(EoQVResponseTasks.isRow);
   }
 
   byTaskId(taskId: number): EoTaskDetails | null {

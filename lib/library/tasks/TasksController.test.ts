@@ -119,7 +119,7 @@ describe("a task list from the office", () => {
     ["without tasks", {}],
     ["without a list", { Tasks: {} }],
     ["with a list that is none", { Tasks: { Items: null } }],
-    ["with things that are no tasks", { Tasks: { Items: [{ TaskId: 1 }, null, "x", {}] } }],
+    ["with things that are no tasks", { Tasks: { Items: [null, "x", {}] } }],
   ])("%s changes nothing", async (_case, message) => {
     const { tasks, receive, session } = await login();
     await receive({ TaskId: 1 }, { TaskId: 2 });
@@ -127,6 +127,16 @@ describe("a task list from the office", () => {
     session.Quorva.OnTasksChanged.triggerEvent(taskListAnswer([{ TaskId: 1 }, {}]));
     await pass();
     expect(tasks.Items).toHaveLength(2);
+  });
+
+  test("with a row that is no task brings the others, and takes none away", async () => {
+    const { tasks, receive, session } = await login();
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    const Items = [{ TaskId: 1 }, null, { TaskId: 0 }, { TaskId: 3 }];
+    const answer = readMessage(EoQVResponseTasks, { type: "ResponseTasks", Id: 1, Tasks: { Items } });
+    session.Quorva.OnTasksChanged.triggerEvent(answer);
+    await pass();
+    expect(tasks.Items.map(({ TaskId }) => TaskId).sort()).toEqual([1, 2, 3]);
   });
 });
 
@@ -204,10 +214,12 @@ describe("what the driver does", () => {
 
 describe("the task list is asked for after a login of the link", () => {
   const versions = { old: "2014.1.0.#0", current: "2055.4.99.#0", unknown: "0.0.0.0" };
+  const neverAnswered = () => new Promise<never>(() => {});
 
   test.each([
     ["with both tables there", versions.current, 9, [new EoTraceType()], 0],
     ["when the missing table doesn't come", versions.current, 9, [], 20_000],
+    ["as soon as the server has said that a table is empty", versions.current, 9, [], 0],
     ["at once where the server has no such table", versions.old, 9, [], 0],
     ["at once where the company has none", versions.current, 0, [], 0],
   ])("%s", async (_case, version, sequence, types, delay) => {
@@ -216,6 +228,7 @@ describe("the task list is asked for after a login of the link", () => {
     session.CompanySettings.Item.VersionKarvo = version;
     session.TraceTypes.Item.Items = types;
     session.CompanySettings.Item.TraceTypesSequence = sequence;
+    if (delay) link.answer = neverAnswered;
     const asked = Date.now();
     link.authenticate();
     await pass(25_000);
@@ -246,6 +259,7 @@ describe("the task list is asked for after a login of the link", () => {
 
   test("unless the driver has logged off meanwhile", async () => {
     const { session, link } = await login();
+    link.answer = neverAnswered;
     session.TraceTypes.Item.Items = [];
     session.CompanySettings.Item.TraceTypesSequence = 9;
     link.authenticate();

@@ -65,7 +65,8 @@ export function mergeTasks(
   const tasks = [...listed, ...added];
   const completed = updates.filter((update) => update.isCompletedAtCompany).map((update) => update.task);
   const completedByOthers = completed.filter((task) => task.IsStarted);
-  const missing = checkForRemovedTasks(tasks, received);
+  const known = answer.LacksRows ? tasks.filter((task) => !task.IsDeleted).map((task) => task.Details) : [];
+  const missing = checkForRemovedTasks(tasks, [...received, ...known]);
   takeOverCompletions(completed, tasks);
   const withdrawn = missing.filter(mayLeave);
   if (!changed && !missing.length) {

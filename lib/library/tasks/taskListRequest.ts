@@ -7,6 +7,8 @@ const attempts = 3;
 export async function requestTasksWhenReady(tasks: TasksController, attempt = 1): Promise<void> {
   try {
     await tasks.Session.whenReady(tasks);
+    const { TaskTypes, TraceTypes } = tasks.Session;
+    for (const table of [TaskTypes, TraceTypes]) tasks.inBackground(table.requestIfAwaited(), "a table");
     await tasks.waitForRequiredData();
   } catch (reason) {
     retry(tasks, attempt, reason);
@@ -15,7 +17,7 @@ export async function requestTasksWhenReady(tasks: TasksController, attempt = 1)
   const { Started, LogoffPending, Quorva } = tasks.Session;
   if (!Started || LogoffPending) return;
   Quorva.RequestTasks().catch((reason) => {
-    // No failure of the app: the next login of the link asks again.
+    // No failure of the app: the link asks again.
     const line = `The task list was not received: ${reason}`;
     tasks.debugLogText("DataCommunications", LogLevel.Normal, line);
   });

@@ -2,6 +2,7 @@ import { LogLevel } from "../../../lib/base/ILogging";
 import { dayMs } from "../../../lib/helpers/dates";
 import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import type { SessionController } from "../../../lib/library/session/SessionController";
+import { UserAtWorkError } from "../../../lib/library/session/user/deleteUser";
 import type { EoUser } from "../../../lib/library/session/user/EoUser";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
@@ -101,11 +102,18 @@ export class KnownUsers {
       .cancelled(() => this.__OnSelectOtherLogin());
   }
 
+  #tellAtWork({ Username }: EoUser) {
+    const { DeleteUserConfirmationCaption: headerTitle, DeleteUserAtWork } = this.page.Txt;
+    const content = fillText(DeleteUserAtWork, [Username]);
+    kvoUILib.Notifications.showNotification({ headerTitle, content });
+  }
+
   async #delete(user: EoUser) {
     try {
       await this.session.User.deleteUser(user.Id);
     } catch (error) {
       this.page.debugLogException("DataStorage", error, `deleting user ${user.Id}`);
+      if (error instanceof UserAtWorkError) this.#tellAtWork(user);
       return;
     }
     this.form.forgetUser(user);

@@ -16,7 +16,7 @@ const hasTriedPatience = (since: number) => msSince(since) >= patienceMs;
 type EndingSession = Pick<
   SessionController,
   "Started" | "LogoffPending" | "LogoffRequestTimestamp" | "DirtyObjectInfo" | "requestStop" | "stop"
->;
+> & { readonly Quorva: Pick<SessionController["Quorva"], "IsConnected"> };
 
 /** A logoff as the driver sees it: what is still to be sent and, after a while, the way to end without that. */
 export class Logoff {
@@ -39,8 +39,13 @@ export class Logoff {
     return !this.#isForced && this.progress.sent < this.progress.total;
   }
 
+  /** Nothing can go out now, however long he waits. */
+  get isOffline(): boolean {
+    return this.isWaiting && !this.session.Quorva.IsConnected;
+  }
+
   get offersForce(): boolean {
-    return this.#isForceOffered && !this.#isForced;
+    return (this.#isForceOffered || this.isOffline) && !this.#isForced;
   }
 
   /** What keeps him here. */
@@ -72,8 +77,7 @@ export class Logoff {
   }
 
   #refresh() {
-    const unsent = this.session.DirtyObjectInfo.CountUnsentItems(true);
-    this.progress = followProgress(this.progress, unsent);
+    this.progress = followProgress(this.progress, this.session.DirtyObjectInfo.CountLacking);
     this.page.__setupPanels();
     this.page.rescheduleTimer(progressTimer, refreshMs, () => this.#refresh());
   }

@@ -135,6 +135,7 @@ export function loggingOff(Txt: LoginTexts, identity: string, logoff: Logoff) {
       ${identified(Txt.TxtLogoff1, identity)}
       ${busy(logoff.isWaiting ? Txt.TxtLogoff3 : Txt.TxtLogoff2)}
       ${logoff.isWaiting ? progressBar(sent, total, Txt.TxtLogoff3) : nothing}
+      ${logoff.isOffline ? html`<p>${Txt.TxtLogoffOffline}</p>` : nothing}
       ${logoff.offersForce ? html`<p class="quiet">${logoff.unsent}</p>` : nothing}`,
     [
       logoff.isUnanswered ? button("btnPerformLogoff", "second", Txt.LogoffButtonCaption, force) : nothing,

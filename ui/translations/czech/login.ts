@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Jste přihlášeni jako:",
     TxtLogoff2: "Probíhá odhlašování.",
     TxtLogoff3: "Ještě nejsou odeslány všechny změny, okamžik prosím.",
+    TxtLogoffOffline:
+      "Není spojení. Vaše práce zůstává uložená v tomto zařízení: když se nyní odhlásíte, odešle se po příštím přihlášení.",
     TxtTutorialLogoff1: "Jste přihlášeni ve zkušební verzi",
     TxtTutorialLogoff2: "Zkoušení ukončíte klepnutím na „Odhlásit“.",
     TxtLoginNotStarted:
@@ -82,6 +84,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Smazat",
     DeleteUserConfirmationTitle: "Vyberte prosím",
     DeleteUserConfirmationContent: "Opravdu chcete smazat uživatele „{0}@{1}“ a všechna jeho data?",
+    DeleteUserAtWork:
+      "{0} ještě pracuje na zastávce. Uživatele smažte, až ji dokončí, nebo až na tomto zařízení den nepracoval.",
     AndroidCertificateInstructionTitle: "Instalace certifikátu",
     AndroidCertificateInstructionExclusive:
       "Některé firmy potřebují pro připojení vlastní certifikát. Stáhněte a nainstalujte jej jen na výslovný pokyn své kanceláře.",

@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Je bent nu ingelogd als:",
     TxtLogoff2: "Je wordt uitgelogd.",
     TxtLogoff3: "Nog niet alle wijzigingen zijn verstuurd, een ogenblik geduld.",
+    TxtLogoffOffline:
+      "Er is geen verbinding. Je werk blijft op dit apparaat bewaard: als je nu uitlogt, wordt het verstuurd zodra je weer inlogt.",
     TxtTutorialLogoff1: "Je bent nu ingelogd in de oefenmodus",
     TxtTutorialLogoff2: "Tik op de knop Uitloggen om te stoppen met oefenen.",
     TxtLoginNotStarted: "Inloggen is niet gelukt. Controleer je internetverbinding en probeer het opnieuw.",
@@ -85,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Maak een keuze",
     DeleteUserConfirmationContent:
       'Weet je zeker dat je gebruiker "{0}@{1}" met alle gegevens wilt verwijderen?',
+    DeleteUserAtWork:
+      "{0} is nog bezig met een stop. Verwijder deze gebruiker als de stop is afgerond, of als hij een dag niet op dit apparaat heeft gewerkt.",
     AndroidCertificateInstructionTitle: "Certificaat installeren",
     AndroidCertificateInstructionExclusive:
       "Bij sommige bedrijven is een eigen certificaat nodig om verbinding te maken. Download en installeer dit alleen als je kantoor dat uitdrukkelijk vraagt.",

@@ -50,6 +50,8 @@ export const loginTexts = {
     TxtLogoff1: "You are currently logged on as:",
     TxtLogoff2: "Logout has been started.",
     TxtLogoff3: "Not all changes are sent yet, one moment please.",
+    TxtLogoffOffline:
+      "There is no connection. Your work is kept on this device: if you log off now, it is sent after your next logon.",
     TxtTutorialLogoff1: "You are currently logged on in practise mode",
     TxtTutorialLogoff2: "Tap the logoff button to end your practise run.",
     TxtLoginNotStarted:
@@ -85,6 +87,8 @@ export const loginTexts = {
     DeleteUserConfirmationTitle: "Please choose",
     DeleteUserConfirmationContent:
       'Are you sure you want to delete user "{0}@{1}" and all corresponding data?',
+    DeleteUserAtWork:
+      "{0} is still working at a stop. Delete him once he has finished it, or when he hasn't worked on this device for a day.",
     AndroidCertificateInstructionTitle: "Certificate installation",
     AndroidCertificateInstructionExclusive:
       "Some installations require their own certificate to connect. You should only download and install this after explicit instructions from your office.",

@@ -54,6 +54,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Sie sind zurzeit angemeldet als:",
     TxtLogoff2: "Sie werden abgemeldet.",
     TxtLogoff3: "Es sind noch nicht alle Änderungen gesendet, einen Moment bitte.",
+    TxtLogoffOffline:
+      "Es gibt keine Verbindung. Ihre Arbeit bleibt auf diesem Gerät gespeichert: Wenn Sie sich jetzt abmelden, wird sie nach der nächsten Anmeldung gesendet.",
     TxtTutorialLogoff1: "Sie sind zurzeit im Übungsmodus angemeldet",
     TxtTutorialLogoff2: "Tippen Sie auf „Abmelden“, um die Übung zu beenden.",
     TxtLoginNotStarted:
@@ -90,6 +92,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Bitte wählen",
     DeleteUserConfirmationContent:
       "Möchten Sie den Benutzer „{0}@{1}“ mit allen zugehörigen Daten wirklich löschen?",
+    DeleteUserAtWork:
+      "{0} arbeitet noch an einem Stopp. Löschen Sie den Benutzer, wenn der Stopp erledigt ist oder er einen Tag lang nicht auf diesem Gerät gearbeitet hat.",
     AndroidCertificateInstructionTitle: "Zertifikat installieren",
     AndroidCertificateInstructionExclusive:
       "Manche Firmen benötigen für die Verbindung ein eigenes Zertifikat. Laden und installieren Sie es nur, wenn Ihr Büro Sie ausdrücklich dazu auffordert.",

@@ -51,6 +51,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Zalogowany użytkownik:",
     TxtLogoff2: "Trwa wylogowywanie.",
     TxtLogoff3: "Nie wszystkie zmiany zostały jeszcze wysłane, proszę chwilę poczekać.",
+    TxtLogoffOffline:
+      "Brak połączenia. Twoja praca pozostaje zapisana na tym urządzeniu: jeśli się teraz wylogujesz, zostanie wysłana po następnym zalogowaniu.",
     TxtTutorialLogoff1: "Korzystasz teraz z wersji demo",
     TxtTutorialLogoff2: "Dotknij „Wyloguj”, aby zakończyć ćwiczenie.",
     TxtLoginNotStarted:
@@ -85,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationCaption: "Usuń",
     DeleteUserConfirmationTitle: "Wybierz",
     DeleteUserConfirmationContent: "Czy na pewno chcesz usunąć użytkownika „{0}@{1}” i wszystkie jego dane?",
+    DeleteUserAtWork:
+      "{0} pracuje jeszcze na przystanku. Usuń użytkownika, gdy go zakończy lub gdy od doby nie pracował na tym urządzeniu.",
     AndroidCertificateInstructionTitle: "Instalacja certyfikatu",
     AndroidCertificateInstructionExclusive:
       "Niektóre firmy wymagają własnego certyfikatu do połączenia. Pobierz go i zainstaluj tylko na wyraźne polecenie biura.",

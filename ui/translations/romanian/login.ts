@@ -52,6 +52,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Sunteți conectat ca:",
     TxtLogoff2: "Deconectarea a început.",
     TxtLogoff3: "Nu au fost trimise încă toate modificările, un moment vă rugăm.",
+    TxtLogoffOffline:
+      "Nu există conexiune. Munca dvs. rămâne salvată pe acest dispozitiv: dacă vă deconectați acum, va fi trimisă după următoarea conectare.",
     TxtTutorialLogoff1: "Sunteți conectat în modul de exersare",
     TxtTutorialLogoff2: "Apăsați „Deconectare” pentru a încheia exersarea.",
     TxtLoginNotStarted:
@@ -86,6 +88,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Alegeți",
     DeleteUserConfirmationContent:
       "Sigur doriți să ștergeți utilizatorul „{0}@{1}” și toate datele corespunzătoare?",
+    DeleteUserAtWork:
+      "{0} lucrează încă la o oprire. Ștergeți utilizatorul după ce o încheie sau dacă nu a lucrat o zi pe acest dispozitiv.",
     AndroidCertificateInstructionTitle: "Instalarea certificatului",
     AndroidCertificateInstructionExclusive:
       "Unele firme au nevoie de un certificat propriu pentru conectare. Descărcați-l și instalați-l numai la cererea expresă a biroului.",

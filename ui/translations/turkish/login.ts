@@ -52,6 +52,8 @@ export const loginTexts: typeof english = {
     TxtLogoff1: "Şu anda giriş yapan kullanıcı:",
     TxtLogoff2: "Çıkış yapılıyor.",
     TxtLogoff3: "Değişikliklerin tümü henüz gönderilmedi, bir dakika lütfen.",
+    TxtLogoffOffline:
+      "Bağlantı yok. Çalışmanız bu cihazda saklanıyor: şimdi çıkış yaparsanız bir sonraki girişinizden sonra gönderilecek.",
     TxtTutorialLogoff1: "Şu anda alıştırma modundasınız",
     TxtTutorialLogoff2: "Alıştırmayı bitirmek için çıkış düğmesine dokunun.",
     TxtLoginNotStarted: "Giriş başlatılamadı. Lütfen internet bağlantınızı kontrol edip yeniden deneyin.",
@@ -85,6 +87,8 @@ export const loginTexts: typeof english = {
     DeleteUserConfirmationTitle: "Lütfen seçin",
     DeleteUserConfirmationContent:
       '"{0}@{1}" kullanıcısını ve tüm verilerini silmek istediğinizden emin misiniz?',
+    DeleteUserAtWork:
+      "{0} hâlâ bir durakta çalışıyor. Kullanıcıyı, durağı bitirdiğinde veya bu cihazda bir gün çalışmadığında silin.",
     AndroidCertificateInstructionTitle: "Sertifika kurulumu",
     AndroidCertificateInstructionExclusive:
       "Bazı şirketlerde bağlanmak için özel bir sertifika gerekir. Bunu yalnızca ofisiniz açıkça isterse indirip kurun.",

@@ -43,6 +43,8 @@ export class MockWebsocket implements SimulatedSocket {
   /** While it is true, the app hears nothing. */
   offline = false;
   requestResponseDictionary: Record<string, Entry> = {};
+  /** The answers with which every server begins, by their keys. */
+  readonly #usualResponses = new Map<string, Answer | undefined>();
   readonly sendHistory: Request[] = [];
   readonly intervals = new Map<string, ReturnType<typeof setInterval>>();
 
@@ -137,6 +139,15 @@ export class MockWebsocket implements SimulatedSocket {
     this.requestResponseDictionary[keyOf(request)] = { response };
   }
 
+  /** What somebody has chosen himself stays. */
+  replaceUsualResponses(overrides: readonly AnswerOverride[]) {
+    for (const { requestKey, response } of overrides) {
+      const key = keyOf(requestKey);
+      const isUsual = this.requestResponseDictionary[key]?.response === this.#usualResponses.get(key);
+      if (isUsual) this.setRequestResponse(requestKey, response);
+    }
+  }
+
   /** As an office does: at the start and the end of a ride, at the end of a stop and of a good that can't be delivered. */
   async askQuestions() {
     const { questionResponse } = await import("../../session/tutorialData/questions");
@@ -177,7 +188,11 @@ export class MockWebsocket implements SimulatedSocket {
 
   resetRequestResponseDictionary() {
     this.clearAllRequestResponses();
-    for (const type of requestTypes) this.setRequestResponse(type, createDefaultResponse(type));
+    for (const type of requestTypes) {
+      const response = createDefaultResponse(type);
+      this.#usualResponses.set(keyOf(type), response);
+      this.setRequestResponse(type, response);
+    }
     localStore()?.removeItem(storageKey);
   }
 }

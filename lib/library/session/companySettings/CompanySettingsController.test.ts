@@ -58,6 +58,13 @@ test.each([
   expect(changes).toEqual(expected);
 });
 
+test("a server that doesn't name its version keeps the one that is known", async () => {
+  const { session, changes, ask } = await sessionWith({ ChatEnabled: false });
+  session.CompanySettings.Item.VersionKarvo = "2022.1.52.#0";
+  await ask();
+  expect(changes).toEqual([["ChatEnabled", true, false]]);
+});
+
 test("a setting that a store of earlier days holds as null is repaired", async () => {
   const { session, changes, ask } = await sessionWith({});
   Reflect.set(session.CompanySettings.Item, "HideTasksInMinutes", null);

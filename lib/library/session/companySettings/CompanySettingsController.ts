@@ -82,17 +82,10 @@ export class CompanySettingsController extends SessionSinglePersistedEntity<
     await this.persistSessionData();
   };
 
-  /** No answer when the session ends first; the next login of the link asks again. */
   async #askServer(): Promise<EoQVResponseSettingsCompany | undefined> {
-    try {
-      return await this.Session.Quorva.sendRequest(
-        "RequestSettingsCompany",
-        EoQVResponseSettingsCompany,
-        true,
-      );
-    } catch {
-      return undefined;
-    }
+    const type = EoQVResponseSettingsCompany;
+    const request = this.Session.Quorva.sendRequest("RequestSettingsCompany", type, true);
+    return this.orAskAgain(request, this.#requestCompanySettings).catch(() => undefined);
   }
 
   #takeOver(answer: EoQVResponseSettingsCompany) {

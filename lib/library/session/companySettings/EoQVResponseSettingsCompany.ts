@@ -21,9 +21,9 @@ export const sentSettings = fields.filter((name) => !ownFields.includes(name)) a
  * so that the two can't drift apart.
  */
 export class EoQVResponseSettingsCompany extends QuorvaMsgEntityBase {
-  /** Every server names its version. Without it, all settings that are missing would count as their defaults. */
-  static accepts({ VersionKarvo }: { readonly VersionKarvo?: unknown }): boolean {
-    return typeof VersionKarvo === "string" && VersionKarvo !== "";
+  /** Without any, all of them would count as their defaults. */
+  static accepts(message: object): boolean {
+    return sentSettings.some((name) => name in message);
   }
 
   constructor() {

@@ -16,8 +16,11 @@ export function mergeSettings(
   const before = sentSettings.map((name) => record[name]);
   const defaults = new EoQVResponseSettingsCompany();
   for (const name of sentSettings) {
-    const value = sentValue(answer, name) ?? sentValue(defaults, name);
-    if (value !== undefined) Reflect.set(record, name, value);
+    const usual = sentValue(defaults, name);
+    const value = sentValue(answer, name) ?? usual;
+    // A server that doesn't name its version has one all the same.
+    const isUnknown = name === "VersionKarvo" && (value === usual || value === "");
+    if (value !== undefined && !isUnknown) Reflect.set(record, name, value);
   }
   return sentSettings
     .map((name, i) => ({ name, oldValue: before[i], newValue: record[name] }))

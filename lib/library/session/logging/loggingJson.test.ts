@@ -39,6 +39,7 @@ test.each([
     '{"b":1,"c":"\\n"}',
   ],
   ["a password whose class nobody knows", [{ userPassword: "x" }], '[{"userPassword":"***REDACTED***"}]'],
+  ["the id by which a server knows its client", { SessionID: "x" }, '{"SessionID":"***REDACTED***"}'],
   ["a list with gaps", [undefined, Number.NaN, true], "[null,null,true]"],
   ["a member that can't be read", broken, '{"a":1,"b":null}'],
   ["data that hold themselves", cyclic, '{"name":"stop","task":{"stops":[null]}}'],

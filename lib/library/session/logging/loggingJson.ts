@@ -2,7 +2,8 @@
 import { fieldsOf, isRecord, type RecordClass, sensitiveNames } from "../../../helpers/fieldRegistry";
 
 const redacted = "***REDACTED***";
-const secretName = /passw|secret|credential|token/i;
+/** With the id of a link's session its server answers anybody. */
+const secretName = /passw|secret|credential|token|sessionid/i;
 
 /** Records say which of their fields are secret; of anything else only the names can tell. */
 export function isSecretName(name: string): boolean {

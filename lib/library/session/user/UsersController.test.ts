@@ -7,8 +7,10 @@ import { QuorvaRetryableMsgDefinitionBase } from "../../../base/QuorvaRetryableM
 import { field, type RecordClass, registered } from "../../../helpers/fieldRegistry";
 import { make } from "../../../helpers/make";
 import { DeviceSession } from "../../../testing/deviceSession";
+import { EoTask } from "../../tasks/EoTask";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { loadTutorialRecords } from "../tutorialData/loadTutorialRecords";
+import { UserAtWorkError } from "./deleteUser";
 import { EoUser } from "./EoUser";
 
 @persisted
@@ -106,6 +108,21 @@ test("what a deleted user has done and the office lacks stays, with the company'
     (type: RecordClass<EntityBase>) => session.DataStore.rows(type).length,
   );
   expect([left, session.deletedFolders]).toEqual([[1, 0, 1, 0], []]);
+});
+
+test("who is at a stop is deleted only once he has finished it, or hasn't been back for a day", async () => {
+  const session = await deviceOf(["1001", "ben"], ["1001", "anna"]);
+  session.SessionDataLoaded = false;
+  const UserId = idOf(session, "ben");
+  const task = make(EoTask, { UserId, IsStarted: true });
+  await session.DataStore.persistObject(task);
+  const user = session.Users.ByUserId(UserId) as EoUser;
+  user.LastServerActivityTimestamp = Date.now() - 3_600_000;
+  await expect(session.User.deleteUser(UserId)).rejects.toBeInstanceOf(UserAtWorkError);
+  expect(session.DataStore.rows(EoTask)).toHaveLength(1);
+  user.LastServerActivityTimestamp -= 86_400_000;
+  await session.User.deleteUser(UserId);
+  expect(session.DataStore.rows(EoTask)).toEqual([]);
 });
 
 test("a user who is deleted to make room on a full phone doesn't come back when there is some", async () => {

@@ -5,7 +5,9 @@ import { KVOError } from "../../../base/KVOError";
 import type { PersistedEntityBase } from "../../../base/PersistedEntityBase";
 import type { DataFilter, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
 import type { SessionControllerBase } from "../../../base/SessionControllerBase";
+import { dayMs } from "../../../helpers/dates";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
+import type { EoTask } from "../../tasks/EoTask";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import type { GlobalSettingsController } from "../globalSettings/GlobalSettingsController";
 import { EoUser } from "./EoUser";
@@ -21,6 +23,9 @@ export type DeletionSession = HasLife &
     readonly Logos: { deleteCompanyLogoDir(companyId: string): Promise<unknown> };
   };
 
+/** The user has begun with a stop: what he has entered there is nowhere else. */
+export class UserAtWorkError extends KVOError {}
+
 /** Tables whose rows are of use to one user only. The others may hold work that his colleagues still send. */
 const tablesOfUser = ["EoOperatorSettings", "EoChatMessage", "EoTask", "EoRides"];
 
@@ -33,6 +38,7 @@ export async function deleteUser(session: DeletionSession, userId: number): Prom
   if (session.SessionDataLoaded) throw new KVOError("Can not delete user while logged on");
   const user = session.Users.ByUserId(userId);
   if (!user) throw new KVOError(`Can not delete unknown user ${userId}`);
+  if (await isAtWork(session, user)) throw new UserAtWorkError(`User ${userId} has a started stop`, true);
 
   session.startLongRunningTask();
   try {
@@ -46,6 +52,14 @@ export async function deleteUser(session: DeletionSession, userId: number): Prom
   } finally {
     session.stopLongRunningTask();
   }
+}
+
+/** He may only have logged off for his break. */
+async function isAtWork({ DataStore }: DeletionSession, { Id, LastServerActivityTimestamp }: EoUser) {
+  const tasks = registeredEntities.find(({ name }) => name === "EoTask") as RecordClass<EoTask> | undefined;
+  if (!tasks || Date.now() - LastServerActivityTimestamp > dayMs) return false;
+  const own = await DataStore.loadCollection(tasks, [["UserId", "==", Id]]);
+  return own.some(({ IsStarted, IsCompleted }) => IsStarted && !IsCompleted);
 }
 
 async function deleteCompany(session: DeletionSession, companyId: string) {

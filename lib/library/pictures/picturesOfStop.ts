@@ -17,8 +17,10 @@ export function picturesOfStop(
 ): EoPicture[] {
   const isOfStop = (taskId: number | undefined) => Tasks.some(({ TaskId }) => TaskId === taskId);
   const isThere = (taskId: number) => isOfStop(taskId) || stops.byTaskId(taskId) !== null;
-  const isLeftToHim = (taskId: number) =>
-    stops.byTaskId(taskId)?.subTaskByTaskId(taskId)?.IsCompletedByOthers === false;
+  const isLeftToHim = (taskId: number) => {
+    const task = stops.byTaskId(taskId)?.subTaskByTaskId(taskId);
+    return task ? !(task.IsCompleted && task.IsCompletedByOthers) : false;
+  };
   return pictures.filter(({ TaskId, TaskIdsOfConsolidatedTasks }) => {
     if (TaskId === undefined) return false;
     const taskIds = [TaskId, ...TaskIdsOfConsolidatedTasks];

@@ -1,35 +1,30 @@
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { hasOwnEntries, keepOwnForm } from "./ownEntries";
-import { type DriversTasks, heirOf, isBegun, isFilledIn, isHome } from "./stopHeir";
+import { type DriversTasks, hasFilledForm, heirOf, isBegun, isHome } from "./stopHeir";
 import { emptyWorkingCopy, holdsForm, isWorkedOn, moveForm, shareForm } from "./workingCopy";
 
 /**
  * Gives each open stop one form after the office has regrouped, withdrawn or completed orders. The stop on which the
- * driver works comes first, then those in which a form lies. The others get the form of an order that has left them. One
- * that stands behind another waits with its order. Answers the tasks whose copies have changed.
+ * driver works comes first, then those in which a form lies. The others get the form of an order that has left them. A
+ * form that stands behind another one waits with its order. Answers the tasks whose copies have changed.
  */
 export function dealForms(
   tasks: readonly EoTask[],
   stops: readonly EoConsolidatedTask[],
-  drivers: DriversTasks,
+  { started }: DriversTasks,
 ): EoTask[] {
-  const forms = new Set(tasks.filter((task) => holdsForm(task) && isFilledIn(task)));
+  const forms = new Set(tasks.filter(hasFilledForm));
+  const isHis = ({ Tasks }: EoConsolidatedTask) => started !== undefined && Tasks.includes(started);
+  const holdsOne = ({ Tasks }: EoConsolidatedTask) => Tasks.some((task) => forms.has(task));
+  const others = stops.filter((stop) => !isHis(stop));
+  const his = stops.filter(isHis);
   const changed = new Set<EoTask>();
-  for (const { Tasks } of inOrder(stops, forms, drivers)) {
-    const isHis = Tasks.includes(drivers.started as EoTask);
-    // What the office had put beside his orders is all that is left of them.
-    if (isHis && !Tasks.some(isBegun)) Tasks.forEach(beginWithStop);
-    const heir = heirOf(Tasks, drivers) as EoTask;
-    const own = Tasks.filter((task) => forms.has(task));
-    const counted = formOf(isHis ? [heir] : Tasks, forms);
-    // Where he works he goes on with the form that shows, elsewhere with that of the order itself.
-    const form = (isHis && counted) || own.find(isHome) || own[0] || counted;
-    let home = form ?? Tasks.find(isHome) ?? Tasks.find(holdsForm) ?? (heir.IsStarted ? heir : undefined);
-    if (form && !Tasks.includes(form)) {
-      home = [heir, ...Tasks].find((task) => !forms.has(task)) ?? heir;
-      for (const task of handOver(form, home, tasks)) changed.add(task);
-    }
+  for (const { Tasks } of [...his, ...others.filter(holdsOne), ...others.filter((stop) => !holdsOne(stop))]) {
+    const heir = heirOf(Tasks, { started }) as EoTask;
+    const form = heir === started ? formAtWork(Tasks, heir, forms) : formLeft(Tasks, forms);
+    const home = form ? placeFor(form, Tasks, heir, forms) : emptyFormOf(Tasks, heir);
+    if (form && home && form !== home) for (const task of handOver(form, home, tasks)) changed.add(task);
     for (const task of [form, home]) if (task) forms.delete(task);
     for (const task of shareForm(Tasks, home)) changed.add(task);
   }
@@ -39,23 +34,34 @@ export function dealForms(
   return [...changed, ...done];
 }
 
-function inOrder(
-  stops: readonly EoConsolidatedTask[],
-  forms: ReadonlySet<EoTask>,
-  { started }: DriversTasks,
-): EoConsolidatedTask[] {
-  const rankOf = ({ Tasks }: EoConsolidatedTask) => {
-    if (started && Tasks.includes(started)) return 0;
-    return Tasks.some((task) => forms.has(task)) ? 1 : 2;
-  };
-  const ranks = new Map(stops.map((stop) => [stop, rankOf(stop)]));
-  return stops.toSorted((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
+type Forms = ReadonlySet<EoTask>;
+
+/** Where he works he goes on with the form that shows, wherever it lies by now. */
+function formAtWork(tasks: readonly EoTask[], started: EoTask, forms: Forms): EoTask | undefined {
+  // What the office had put beside his orders is all that is left of them.
+  if (!tasks.some(isBegun)) tasks.forEach(beginWithStop);
+  return formOf([started], forms) ?? formLeft(tasks, forms);
+}
+
+/** Elsewhere an order's own form counts, and then the one of an order that has left the stop. */
+function formLeft(tasks: readonly EoTask[], forms: Forms): EoTask | undefined {
+  const own = tasks.filter((task) => forms.has(task));
+  return own.find(isHome) ?? own[0] ?? formOf(tasks, forms);
 }
 
 /** The form that has counted for these orders. What the office only put beside others doesn't inherit theirs. */
-function formOf(tasks: readonly EoTask[], forms: ReadonlySet<EoTask>): EoTask | undefined {
+function formOf(tasks: readonly EoTask[], forms: Forms): EoTask | undefined {
   const ids = new Set(tasks.filter(isBegun).map(({ Storage }) => Storage.FormTaskId));
   return [...forms].find(({ TaskId }) => ids.has(TaskId));
+}
+
+/** A form that comes from elsewhere replaces no other one, if it can be helped. */
+function placeFor(form: EoTask, tasks: readonly EoTask[], heir: EoTask, forms: Forms): EoTask {
+  return tasks.includes(form) ? form : ([heir, ...tasks].find((task) => !forms.has(task)) ?? heir);
+}
+
+function emptyFormOf(tasks: readonly EoTask[], heir: EoTask): EoTask | undefined {
+  return heir.IsStarted ? heir : (tasks.find(isHome) ?? tasks.find(holdsForm));
 }
 
 /** What else has left the stop comes back to where its form is by then. Answers what has changed. */

@@ -78,7 +78,7 @@ export function keepOwnForm({ Storage, Details }: EoTask) {
 export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
   const { Storage, Details } = task;
   const isUntouched = holdsForm(task) && !differ(Storage.Completion.ReferenceOur, Details.ReferenceOur);
-  if (isUntouched) Storage.Completion.ReferenceOur = ReferenceOur;
+  if (isUntouched && !Storage.IsReopened) Storage.Completion.ReferenceOur = ReferenceOur;
 }
 
 /**

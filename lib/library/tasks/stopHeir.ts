@@ -32,11 +32,11 @@ export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): Eo
   );
 }
 
-/** Whether the driver has entered anything in the form that lies there. */
-export function isFilledIn({ Storage, Details }: EoTask): boolean {
-  const { Completion: form, IgnoreMissingScans, ZIZUSigned } = Storage;
-  const isFilled = formFields.some((name) => form[name]) || form.ReferenceOur !== Details.ReferenceOur;
-  return isFilled || IgnoreMissingScans !== "" || ZIZUSigned;
+/** Whether the driver has entered anything in a form that lies there. */
+export function hasFilledForm(task: EoTask): boolean {
+  const { Completion: form, IgnoreMissingScans, ZIZUSigned } = task.Storage;
+  const isFilled = formFields.some((name) => form[name]) || form.ReferenceOur !== task.Details.ReferenceOur;
+  return holdsForm(task) && (isFilled || IgnoreMissingScans !== "" || ZIZUSigned);
 }
 
 /** The driver goes on with what is left to do, also when the office has completed the rest of his stop. */
@@ -58,7 +58,7 @@ export function heirOfStop(
   if (formTaskId) {
     const family = leftToDo(listed.filter((task) => task.Storage.FormTaskId === formTaskId));
     // One that has a form of its own behind that of the stop goes back to it.
-    const others = family.filter((task) => !holdsForm(task));
+    const others = family.filter((task) => isBegun(task) && !hasFilledForm(task));
     return family.find(isHome) ?? heirOf(others) ?? heirOf(family);
   }
   const stop = former.find((one) => one.containsTaskById(taskId));

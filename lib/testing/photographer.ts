@@ -5,6 +5,7 @@ import { delayMilliseconds } from "../helpers/timers";
 import { EoPicture } from "../library/pictures/EoPicture";
 import type { IPictureMeta } from "../library/pictures/HasPictures";
 import { UploadType } from "../library/pictures/UploadType";
+import type { SessionController } from "../library/session/SessionController";
 import type { FileSystem } from "../platform/files";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { DriverOnTheRoad } from "./driverOnTheRoad";
@@ -20,8 +21,11 @@ export class Photographer extends DriverOnTheRoad {
   /** Otherwise the camera's files stay where they are. */
   hasRoomForFiles = true;
 
-  constructor(changeCompany?: (data: ZQDataSet) => void) {
-    super(changeCompany, () => Object.assign(globalThis.nativeShell ?? {}, this.#phone()));
+  constructor(changeCompany?: (data: ZQDataSet) => void, prepare?: (session: SessionController) => void) {
+    super(changeCompany, (session) => {
+      Object.assign(globalThis.nativeShell ?? {}, this.#phone());
+      prepare?.(session);
+    });
     vi.stubGlobal(
       "XMLHttpRequest",
       class {

@@ -54,6 +54,7 @@ class RandomDay {
       ...Array(3).fill(this.#replan),
       ...Array(2).fill(this.#fillIn),
       ...Array(3).fill(this.#scan),
+      this.#changeProgress,
       this.#tapSomething,
       this.#restart,
       this.#switchLine,
@@ -94,6 +95,13 @@ class RandomDay {
       current.Instructions += "!";
       this.#steps.push(`the office changes ${current.TaskId}`);
     } else this.#steps.push(`the office ${this.#office.changePlan()}`);
+    await this.#receivePlan();
+  }
+
+  async #changeProgress() {
+    const { taskId, isReopened } = this.#office.changeProgress();
+    this.#steps.push(`the office ${isReopened ? "opens" : "completes"} ${taskId}`);
+    if (isReopened) this.#completed.delete(taskId);
     await this.#receivePlan();
   }
 

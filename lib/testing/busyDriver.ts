@@ -51,6 +51,9 @@ export class BusyDriver {
 
   loseApp(hasUnstoredWork: boolean) {
     if (hasUnstoredWork) this.#workplace = [];
+    // What stood behind another form is gone if his stop is finished.
+    const told = new Set([...(this.#finishing?.records.values() ?? [])].flatMap((entries) => [...entries]));
+    this.day.work.forget([...(this.#finishing?.ends ?? [])].filter((entry) => !told.has(entry)));
     this.#hasApp = false;
     this.#finishing = undefined;
     this.#completedByOffice = 0;

@@ -94,14 +94,14 @@ export class EnteredWork {
     }
   }
 
-  /** Fails when a stop shows what he has entered for another one. */
-  checkStop(orders: readonly number[], shown: ReadonlySet<string>) {
-    for (const text of shown) {
-      const home = this.#entries.get(text)?.orders;
-      if (!home) continue;
-      if (!orders.some((id) => home.has(id))) throw new Error(`${text} of ${[...home]} shows at ${orders}`);
-      for (const id of orders) home.add(id);
+  /** A stop shows this: it counts for whatever the office has put there. Answers what belongs to none of these orders. */
+  follow(orders: readonly number[], shown: ReadonlySet<string>): string[] {
+    const known = [...shown].flatMap((text) => this.#entries.get(text) ?? []);
+    const strangers = known.filter((entry) => !orders.some((id) => entry.orders.has(id)));
+    for (const entry of known) {
+      if (!strangers.includes(entry)) for (const id of orders) entry.orders.add(id);
     }
+    return strangers.map(({ text }) => text);
   }
 
   /** Fails unless the company has of the order what he has said, and nothing that he has entered for another one. */

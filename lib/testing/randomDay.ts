@@ -78,9 +78,10 @@ function fillCompany(data: ZQDataSet) {
 export class RandomDay {
   readonly work = new EnteredWork();
   readonly chance = new Chance(() => this.#random());
-  readonly driver = new Photographer(undefined, ({ Tasks }) =>
-    Tasks.OnTasksCompletedByOthers.subscribeToEvent(null, (tasks) => this.busy.readCompletionByOffice(tasks)),
-  );
+  readonly driver = new Photographer(undefined, ({ Tasks, ConsolidatedTasks }) => {
+    Tasks.OnTasksCompletedByOthers.subscribeToEvent(null, (tasks) => this.busy.readCompletionByOffice(tasks));
+    ConsolidatedTasks.OnTasksChanged.subscribeToEvent(null, (stops) => void this.#followForms(stops));
+  });
   readonly office: WatchfulOffice;
   readonly busy: BusyDriver;
   #random: () => number;
@@ -212,7 +213,7 @@ export class RandomDay {
 
   #check() {
     if (this.office.fault) throw new Error(this.office.fault);
-    const { Tasks, ConsolidatedTasks } = this.#session;
+    const { Tasks } = this.#session;
     const rows = this.driver.store.rows(EoTask);
     if (!this.busy.isFinishing) this.#findFinished();
     this.work.check({
@@ -225,9 +226,14 @@ export class RandomDay {
     });
     this.busy.check();
     if (this.busy.isFinishing) return;
-    for (const stop of ConsolidatedTasks.Items) {
-      if (!stop.IsCompleted) this.work.checkStop(idsOf(stop), entriesIn(stop.Storage.Completion));
-    }
+    const [stranger] = this.#followForms();
+    if (stranger) throw new Error(`${stranger} shows at another stop`);
+  }
+
+  /** Answers what shows where he hasn't entered it. */
+  #followForms(stops: readonly EoConsolidatedTask[] = this.#session.ConsolidatedTasks.Items): string[] {
+    const open = stops.filter(({ IsCompleted }) => !IsCompleted);
+    return open.flatMap((stop) => this.work.follow(idsOf(stop), entriesIn(stop.Storage.Completion)));
   }
 
   /** The app has ended while he finished a stop, or before it could keep that he had opened one again. */

@@ -51,6 +51,7 @@ export class BusyDriver {
 
   loseApp(hasUnstoredWork: boolean) {
     if (hasUnstoredWork) this.#workplace = [];
+    if (this.#finishing) this.#releasePhotos(this.#finishing);
     // What stood behind another form is gone if his stop is finished.
     const told = new Set([...(this.#finishing?.records.values() ?? [])].flatMap((entries) => [...entries]));
     this.day.work.forget([...(this.#finishing?.ends ?? [])].filter((entry) => !told.has(entry)));
@@ -235,7 +236,9 @@ export class BusyDriver {
     const { stop } = this;
     if (!stop) return;
     this.#stops.Current = stop;
-    stop.Storage.Completion.DateTimeEnd = unixTimestampToISODate(Date.now());
+    const { Completion } = stop.Storage;
+    const { DateTimeEnd } = Completion;
+    Completion.DateTimeEnd = unixTimestampToISODate(Date.now());
     const finish = {
       records: new Map(stop.Tasks.map((task) => [task.TaskId, shownFor(task, stop)])),
       ends: entriesIn(...stop.Tasks.map(({ Storage }) => Storage)),
@@ -246,6 +249,7 @@ export class BusyDriver {
       () => this.#end(finish),
       (error) => {
         this.day.tell(`  but reads: ${error?.message ?? error}`);
+        Completion.DateTimeEnd = DateTimeEnd;
         this.#finishing = undefined;
       },
     );
@@ -256,9 +260,12 @@ export class BusyDriver {
     this.#finishing = undefined;
     this.day.work.forget(finish.ends);
     for (const [id, entries] of finish.records) this.day.work.finish(id, entries);
-    for (const photo of this.photos.values())
-      photo.isOver ||= photo.orders.some((id) => finish.records.has(id));
+    this.#releasePhotos(finish);
     this.#workplace = [];
+  }
+
+  #releasePhotos({ records }: Finish) {
+    for (const photo of this.photos.values()) photo.isOver ||= photo.orders.some((id) => records.has(id));
   }
 
   /** The office has completed his stop: he drops what he has entered since. */

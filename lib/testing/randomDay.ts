@@ -112,6 +112,7 @@ export class RandomDay {
       await settle(pauseMs);
       if (this.#isDead) await this.#startApp();
       this.#check();
+      if (pauseMs >= 2000) this.#checkRows();
     }
     await this.#finishDay();
   }
@@ -228,6 +229,17 @@ export class RandomDay {
     if (this.busy.isFinishing) return;
     const [stranger] = this.#followForms();
     if (stranger) throw new Error(`${stranger} shows at another stop`);
+  }
+
+  /** By now a restart brings back his stop as it shows. */
+  #checkRows() {
+    const { stop } = this.busy;
+    if (!stop || this.driver.store.isFull || this.#session.hasUnstoredWork) return;
+    const rows = new Map(this.driver.store.rows(EoTask).map((row) => [row.TaskId, row]));
+    for (const { TaskId, Storage } of stop.Tasks) {
+      const isStored = rows.get(TaskId)?.Storage.toJSON() === Storage.toJSON();
+      if (!isStored) throw new Error(`the phone has another form of order ${TaskId} than shows`);
+    }
   }
 
   /** Answers what shows where he hasn't entered it. */

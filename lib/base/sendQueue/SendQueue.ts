@@ -15,7 +15,7 @@ export interface QueuedRecords {
   areSupported(): boolean;
   /** Whether all that may have to go out is in memory; otherwise a pass follows as soon as it is. */
   areReady(): boolean;
-  /** Whether nothing else has to come before the message; otherwise a pass follows as soon as that is here. */
+  /** Whether nothing else has to come before the message; otherwise a pass follows as soon as that is here. No logoff waits for it. */
   mayGoOut(message: Message): boolean;
   /** The driver's own, then what colleagues left on this device. */
   lists(): readonly (readonly Item[])[];
@@ -91,10 +91,13 @@ export class SendQueue {
   }
 
   #process(message: Message, earlier: EarlierMessages, counts: Tally[string]) {
+    if (message.IsDirty && !this.records.mayGoOut(message)) {
+      if (!this.session.LogoffPending) counts.CountSendReady += 1;
+      return;
+    }
     const checkOnly = !this.link().isOpen || !this.#hasRoomFor(message);
     const wasHeldBack = message.IsHeldBack;
-    const isHeldUp = message.IsDirty && (earlier.holdUp(message) || !this.records.mayGoOut(message));
-    const decision = this.#decide(message, checkOnly, isHeldUp);
+    const decision = this.#decide(message, checkOnly, message.IsDirty && earlier.holdUp(message));
     if (decision === Decision.TooEarly && !checkOnly) this.#knownToLine.add(message);
     this.log.decision(decision, message, wasHeldBack, checkOnly);
     earlier.add(message, decision);

@@ -231,12 +231,12 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   /**
    * The office may have completed a stop while he had no line. It must not hear then that he has started it before: what
-   * opens a task waits for the list, and for the device, which alone has what the driver had finished there.
+   * opens a task waits for his own list, and for the device, which alone has what he had finished there.
    */
   protected override mayGoOut({ Item }: QuorvaRetryableMsgDefinitionBase): boolean {
-    const { IsCompleted, Storage } = Item as EoTask;
-    const isStored = !Storage.IsReopened || !this.unstored.has(Item);
-    return IsCompleted || this.Session.LogoffPending || (this.#isUpToDate && isStored);
+    const task = Item as EoTask;
+    const isStored = !task.Storage.IsReopened || !this.unstored.has(task);
+    return task.IsCompleted || (this.#isUpToDate && isStored && this.Items.includes(task));
   }
 
   waitForRequiredData(): Promise<void> {

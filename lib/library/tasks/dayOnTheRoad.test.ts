@@ -30,6 +30,8 @@ async function walk(
   }
 }
 
+/** One that fails is walked some hundred times, until only the steps are left that it needs for that. */
+const timeoutMs = 600_000;
 const withoutNumbers = (text = "") => text.replace(/\d+(,\d+)*/g, "#");
 
 test.each(seedsUpTo(10))(
@@ -44,4 +46,5 @@ test.each(seedsUpTo(10))(
     const shrunk = await walk(seed, await shrink(steps, isSame), story);
     expect.fail(`Day ${seed}: ${shrunk}\n${story.join("\n")}`);
   },
+  timeoutMs,
 );

@@ -33,6 +33,7 @@ import { type ScannedBarcode, ScannedBarcodeResult } from "./ScannedBarcodeResul
 import {
   type FoundGood,
   findGood,
+  isMarked,
   markGood,
   markGoods,
   newGood,
@@ -51,7 +52,7 @@ type TracesSession = Session &
     readonly OnStopRequested: IDelegate;
     readonly FeatureFlags: FeatureFlags;
     readonly Location: Pick<HasLocation["Location"], "LastPosition">;
-    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
+    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId" | "Items">;
     readonly ConsolidatedTasks: Pick<HasStops["ConsolidatedTasks"], "Current">;
   };
 
@@ -186,8 +187,8 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     this.PersistedState.PreparedScanInfo = null;
     const unsent = this.Items.filter((trace) => trace.RM_SendTrace.IsDirty && trace.TraceTypeId);
     for (const trace of new Map(unsent.map((one) => [one.GoodId, one])).values()) {
-      const good = this.#taskOf(trace)?.Goods.findByGoodId(trace.GoodId);
-      if (!good || good.TraceTypeId === trace.TraceTypeId) continue;
+      const task = this.#taskOf(trace);
+      if (!task || isMarked(task, trace.GoodId, trace.TraceTypeId)) continue;
       for (const task of this.#remember(trace, true)) this.#marked.add(task);
       this.OnTraceAdded.triggerEvent(trace.clone());
     }
@@ -312,11 +313,11 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   /** Answers when the device has stored it. Without a task, or with one of another stop, the first task gets the good. */
   async addColli(barcodeScanned: string, traceTypeId: number, taskId?: number | null): Promise<AddedGood> {
-    const { CompanySettings, Packing } = this.Session;
+    const { CompanySettings, Packing, Tasks } = this.Session;
     const stop = this.#currentStop();
     const subTask = (taskId && stop.subTaskByTaskId(taskId)) || stop.FirstTask;
     const packing = Packing.lookupPackagingForName(CompanySettings.Item.DefaultPackageId || Number.NaN);
-    const good = newGood(barcodeScanned, packing?.Name ?? "", subTask, stop);
+    const good = newGood(barcodeScanned, packing?.Name ?? "", subTask, Tasks.Items);
     const type = this.#traceType(traceTypeId);
     if (type) markGood(good, type);
     const scan = {

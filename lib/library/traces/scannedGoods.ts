@@ -3,6 +3,7 @@ import type { EoTraceType } from "../lookupTables/EoTraceType";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTask } from "../tasks/EoTask";
 import { EoTaskGood, EoTaskGoodUpdateState } from "../tasks/EoTaskGood";
+import { isWorkedOn } from "../tasks/workingCopy";
 import { Barcode } from "./Barcode";
 
 export interface FoundGood {
@@ -45,14 +46,25 @@ export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: E
   Object.assign(good, { TraceColor: Color, TracePercentage: Percentage, TraceTypeId });
 }
 
-/** Marks the good in each task that has it. Answers these tasks. */
+/**
+ * Marks the good in each task that has it: where it shows and, when the driver has left the stop, also in the copy with
+ * which he goes on there. Answers these tasks.
+ */
 export function markGoods(tasks: readonly EoTask[], goodId: number, type: EoTraceType): EoTask[] {
   return tasks.filter((task) => {
-    const good = task.Goods.findByGoodId(goodId);
-    if (good) markGood(good, type);
-    return good !== null;
+    const copies = isWorkedOn(task) ? [task.Goods, task.Storage.Goods] : [task.Goods];
+    const goods = copies.flatMap((copy) => copy.findByGoodId(goodId) ?? []);
+    for (const good of goods) markGood(good, type);
+    return goods.length > 0;
   });
 }
+
+/** Whether it shows wherever `markGoods` would mark it. */
+export const isMarked = ({ Goods, Storage }: EoTask, goodId: number, traceTypeId: unknown) =>
+  [Goods, Storage.Goods].every((copy) => {
+    const good = copy.findByGoodId(goodId);
+    return !good || good.TraceTypeId === traceTypeId;
+  });
 
 /** Notes that the task has scanned the good. Answers whether that is new. */
 export function rememberScan({ Storage: { ScannedGoodIds } }: EoTask, goodId: number): boolean {
@@ -66,10 +78,10 @@ export function newGood(
   barcode: string,
   packing: string,
   task: EoTask,
-  stop: EoConsolidatedTask,
+  tasks: readonly EoTask[],
 ): EoTaskGood {
   const good = new EoTaskGood();
-  good.GoodId = newGoodId(task, stop);
+  good.GoodId = newGoodId(task, tasks);
   good.Barcode = barcode;
   good.Parts = 1;
   good.Packing = packing;
@@ -77,11 +89,12 @@ export function newGood(
   return good;
 }
 
-/** Below the ids of the task, and not that of a new good in another task of the stop: a scan would mark both. */
-function newGoodId(task: EoTask, stop: EoConsolidatedTask): number {
+/** Below the ids of the task, and not that of a new good in another one: the office may make one stop of them. */
+function newGoodId(task: EoTask, tasks: readonly EoTask[]): number {
   const ids = task.Goods.Items.map((good) => good.GoodId).filter(Number.isSafeInteger);
   let id = ids.reduce((lowest, one) => Math.min(lowest, one) - 1, -1);
-  const taken = new Set(stop.Goods.map((good) => good.GoodId));
+  const copies = [task, ...tasks].flatMap(({ Storage, Details }) => [Storage.Goods, Details.Goods]);
+  const taken = new Set(copies.flatMap(({ Items }) => Items.map((good) => good.GoodId)));
   while (taken.has(id)) id -= 1;
   return id;
 }

@@ -62,6 +62,9 @@ export class BusyDriver {
 
   findApp() {
     this.#hasApp = true;
+    // It ended while he opened a stop again, and had kept that.
+    const reopened = this.#session.Tasks.Items.filter(({ Storage }) => Storage.IsReopened);
+    for (const { TaskId } of reopened) this.day.work.reopen(TaskId);
   }
 
   readCompletionByOffice(tasks: readonly EoTask[]) {
@@ -287,6 +290,9 @@ export class BusyDriver {
     const left = this.#workplace.filter((id) => isLeft(id) && this.#stops.byTaskId(id));
     if (!stop && left.length) throw new Error(`he no longer works at ${left}`);
     this.#workplace = stop ? idsOf(stop) : [];
+    // What the office has completed or withdrawn is over as well.
+    const isOpen = (id: number) => isLeft(id) && this.#stops.byTaskId(id) !== null;
+    for (const photo of this.photos.values()) photo.isOver ||= !photo.orders.some(isOpen);
     for (const [photo] of this.day.driver.received) {
       const { isOver, orders } = this.photos.get(photo) ?? { isOver: true, orders: [] };
       if (!isOver && orders.some((id) => stop?.containsTaskById(id)))

@@ -95,6 +95,11 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     this.replaceCollection(await this.Session.loadTutorialRecords(EoTask));
   }
 
+  override async clearSession(): Promise<void> {
+    this.#isUpToDate = false;
+    await super.clearSession();
+  }
+
   readonly #announceLoaded = () => this.OnTasksChanged.triggerEvent(this.Items, false);
 
   // Lookups

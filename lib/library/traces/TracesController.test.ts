@@ -233,7 +233,8 @@ describe("the last scan, whose result the driver can still change", () => {
     await stops.declineCurrentStartedTask();
     stops.Current = null;
     await traces.processPreparedScanInfo();
-    expect(task(2).Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
+    // Where he goes on with it.
+    expect(task(2).Storage.Goods.findByGoodId(10)?.TraceTypeId).toBe(delivered);
     await traces.setNewPreparedScanInfo({ ...scan, GoodId: 20, TraceTypeId: delivered });
     const logoff = session.stop();
     await settle(5000);

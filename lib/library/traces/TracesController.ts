@@ -33,11 +33,11 @@ import { type ScannedBarcode, ScannedBarcodeResult } from "./ScannedBarcodeResul
 import {
   type FoundGood,
   findGood,
-  isMarked,
   markGood,
   markGoods,
   newGood,
   rememberScan,
+  scannedGoodOf,
   taskIdsOf,
 } from "./scannedGoods";
 import type { TraceTypeSwitches } from "./traceTypesPerTask";
@@ -188,7 +188,8 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     const unsent = this.Items.filter((trace) => trace.RM_SendTrace.IsDirty && trace.TraceTypeId);
     for (const trace of new Map(unsent.map((one) => [one.GoodId, one])).values()) {
       const task = this.#taskOf(trace);
-      if (!task || isMarked(task, trace.GoodId, trace.TraceTypeId)) continue;
+      const good = task && scannedGoodOf(task, trace.GoodId);
+      if (!good || good.TraceTypeId === trace.TraceTypeId) continue;
       for (const task of this.#remember(trace, true)) this.#marked.add(task);
       this.OnTraceAdded.triggerEvent(trace.clone());
     }

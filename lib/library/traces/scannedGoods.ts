@@ -47,24 +47,20 @@ export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: E
 }
 
 /**
- * Marks the good in each task that has it: where it shows and, when the driver has left the stop, also in the copy with
- * which he goes on there. Answers these tasks.
+ * As the driver has it at the stop, also when he has left that. The office's copy stays as it is: what is alike in both
+ * follows the next list.
  */
+export const scannedGoodOf = (task: EoTask, goodId: number) =>
+  (isWorkedOn(task) ? task.Storage : task).Goods.findByGoodId(goodId);
+
+/** Marks the good in each task that has it. Answers these tasks. */
 export function markGoods(tasks: readonly EoTask[], goodId: number, type: EoTraceType): EoTask[] {
   return tasks.filter((task) => {
-    const copies = isWorkedOn(task) ? [task.Goods, task.Storage.Goods] : [task.Goods];
-    const goods = copies.flatMap((copy) => copy.findByGoodId(goodId) ?? []);
-    for (const good of goods) markGood(good, type);
-    return goods.length > 0;
+    const good = scannedGoodOf(task, goodId);
+    if (good) markGood(good, type);
+    return good !== null;
   });
 }
-
-/** Whether it shows wherever `markGoods` would mark it. */
-export const isMarked = ({ Goods, Storage }: EoTask, goodId: number, traceTypeId: unknown) =>
-  [Goods, Storage.Goods].every((copy) => {
-    const good = copy.findByGoodId(goodId);
-    return !good || good.TraceTypeId === traceTypeId;
-  });
 
 /** Notes that the task has scanned the good. Answers whether that is new. */
 export function rememberScan({ Storage: { ScannedGoodIds } }: EoTask, goodId: number): boolean {

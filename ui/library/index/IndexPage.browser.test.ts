@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import { eventually } from "../../../lib/testing/eventually";
-import { answers, fails } from "../../../lib/testing/simulatedPhone";
+import { answers, fails, silence } from "../../../lib/testing/simulatedPhone";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
@@ -71,6 +71,15 @@ test("a question opens once, and again after a logoff has taken it away", async 
   await openMenu(shell);
   await tap(".btnLanguage");
   expect(question()).toBe("Language");
+});
+
+test("on a phone that never tells whether it is dark the settings go on after the choice of colours", async () => {
+  const { shell } = await openOnPhone({ systemTheme: { canBeRead: silence, isDark: silence } });
+  await openMenu(shell);
+  await tap(".btnDarkMode");
+  await choose(2);
+  await tap(".btnLanguage");
+  expect([describes("btnDarkMode"), question()]).toEqual(["Determined by system", "Language"]);
 });
 
 test("a chosen language is there at once", async () => {

@@ -224,20 +224,24 @@ test("a good gets another result: of the last scan only the last choice is sent"
   ]);
 });
 
-test("a result that was chosen by mistake is taken back", async () => {
+test.each([
+  ["of a good", "B10", "Delivered", [delivered]],
+  ["of a parcel that he has added", "X1", "Extra", [extra, extra]],
+])("a result %s that was chosen by mistake is taken back", async (_, barcode, usual, sent) => {
   await atGoods({ Goods: goods(10, 20) });
   const offered = async () => {
-    await driver.tap('[data-good-id="10"] .scanStatus');
+    await driver.tap(`[data-barcode="${barcode}"] .scanStatus`);
     return $(".entryRow").all.map((row) => row.textContent?.trim());
   };
-  await read("B10");
+  await read(barcode);
+  if (driver.reads()) await driver.choose("Add to order");
   expect(await offered()).toEqual(["40% Damaged", "30% Refused"]);
   await driver.choose("Damaged");
-  expect(await offered()).toContain("100% Delivered");
-  await driver.choose("Delivered");
+  expect((await offered()).toSorted()).toEqual([`100% ${usual}`, "30% Refused", "40% Damaged"]);
+  await driver.choose(usual);
   driver.shell.CurrentPage = "tasks";
   await settle(500);
-  expect(traces()).toEqual([[10, delivered]]);
+  expect(traces().map(([, result]) => result)).toEqual(sent);
 });
 
 test("a parcel of another stop is named as such, and no return by a hasty tap", async () => {

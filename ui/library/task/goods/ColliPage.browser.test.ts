@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { make } from "../../../../lib/helpers/make";
+import { EoProblemState } from "../../../../lib/library/lookupTables/EoProblemState";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import {
+  AskForProblemStatusOption,
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../../lib/library/session/companySettings/options";
@@ -378,6 +380,19 @@ test("goods that have to be scanned hold the driver until they are; the last one
   expect(driver.sees()).toBe("colli: Finish");
   await settle(6000);
   expect([driver.task(1).IsCompleted, traces().length]).toEqual([true, 2]);
+});
+
+test("a good that is scanned while the driver is asked how the stop went counts with its pallet", async () => {
+  driver.session.ProblemStates.Item.Items = [EoProblemState.new({ Id: 3, Name: "Closed" })];
+  driver.session.CompanySettings.Item.AskForProblemstatus = AskForProblemStatusOption.Ask;
+  const PackageTransactions = { Items: [{ PackingId: 4, TransferIn: 1 }] };
+  await atGoods({ Goods: { Items: [{ GoodId: 10, Barcode: "B10", PackageTransactions }] } });
+  await driver.goOn();
+  await read("B10");
+  await driver.choose("Successful");
+  const { Details, IsCompleted } = driver.task(1);
+  const counted = Details.PackageTransactions.Items.map((one) => [one.PackingId, one.TransferOut]);
+  expect([IsCompleted, counted]).toEqual([true, [[4, 1]]]);
 });
 
 test("where the company only warns of unscanned goods, the driver may go on", async () => {

@@ -87,6 +87,8 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
     }
     this.#chosen = item;
     for (const other of $(".entryRow")) other.classList.toggle("ui-btn-active", other === row);
+    // One that is chosen in advance may lie further down, and not every browser scrolls to what is clicked.
+    row.scrollIntoView({ block: "nearest" });
     setOkButton(true);
   }
 

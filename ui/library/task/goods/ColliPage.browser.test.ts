@@ -302,6 +302,8 @@ test.each<[what: string, task: object, company: object, asks: string]>([
   const rows = $(".entryRow").all.map((row) => row.textContent?.trim());
   expect(rows.join(", ") || (driver.reads() && "question")).toBe(asks);
   if (asks) expect($("#notificationTitle").all[0]?.textContent).toContain("<b>X1</b>");
+  await settle(2000);
+  expect($("#taskColliBarcode").all[0]).toMatchObject({ placeholder: "<b>X1</b>: Unknown barcode" });
   expect(heard).toEqual([asks ? "TaskNotification" : "Failure"]);
 });
 

@@ -82,9 +82,14 @@ test("on a phone that never tells whether it is dark the settings go on after th
   expect([describes("btnDarkMode"), question()]).toEqual(["Determined by system", "Language"]);
 });
 
-test("a chosen language is there at once", async () => {
+test("what holds now is marked in the choice, and another language is there at once", async () => {
   await openMenu(await openShell());
+  const marked = () => text(".entryRow.ui-btn-active:has(:checked)");
+  await tap(".btnDarkMode");
+  expect(marked()).toBe("Determined by system");
+  await tap("#btnNotification1");
   await tap(".btnLanguage");
+  expect(marked()).toBe("English");
   const isThere = new Promise<void>((resolve) => uiTxt.OnLanguageChanged.once(null, resolve));
   await choose(3);
   await isThere;

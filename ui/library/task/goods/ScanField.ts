@@ -92,7 +92,7 @@ export class ScanField {
     this.#input.placeholder = this.#told || hint;
   }
 
-  /** Says for a second, counted from the last scan, what has become of it. */
+  /** Says for a moment what has become of the last scan. */
   mark(result: ColliScanResult, barcode: Barcode) {
     const isUnknown = result === "notFound";
     const told = isUnknown ? `${look} error` : look;

@@ -24,6 +24,10 @@ test("a driver's company fills the menu, which is good to read with every sign t
   });
   await page.locator("#logoHeader .btnStateInfo", { hasText: "12" }).waitFor();
   expect(await problemsOf(page, "menu")).toEqual([]);
+  // A stop's page has no menu, but sideways the state too.
+  await page.tap('.taskContent[data-task-id="6"] .tapbutton');
+  await page.setViewportSize({ width: 667, height: 375 });
+  await page.locator("#primaryButtons .btnStateInfo").waitFor();
 });
 
 test("nothing below the wait screen can be touched", async () => {

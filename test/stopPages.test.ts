@@ -39,6 +39,11 @@ test("a signature is ink: it fits every phone, and is there after a kill", async
   await start(6);
   await page.tap("#taskForm .btnSetSignature");
   await page.locator("#signature.visible").waitFor();
+  const { x = 0, y = 0 } = (await page.locator("#signature .btnClearSignature").boundingBox()) ?? {};
+  await sign();
+  // He isn't content with it. A quick tap after a quick stroke counts, too.
+  await page.touchscreen.tap(x + 20, y + 20);
+  await page.locator("#signatureCanvas.blank").waitFor();
   await sign();
   await isStored(page, /"Signature":"\d/);
   await page.reload();

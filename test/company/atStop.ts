@@ -1,6 +1,9 @@
 import { vi } from "vitest";
 import type { useDriversApp } from "./driversApp";
 
+/** Of a quick hand that signs. */
+const msPerMove = 4;
+
 /** What a driver sees and does at his stops, by touch. */
 export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
   /** The button for the next step, once it says this and can be tapped. */
@@ -53,10 +56,15 @@ export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
         x: box.x + box.width * (0.2 + i / 100),
         y: box.y + box.height * (0.5 + 0.15 * Math.sin(i / 4)),
       });
+      // The events tell his pace, however busy the machine is.
+      let movedAt = Date.now();
       const dispatch = (
         type: "touchStart" | "touchMove" | "touchEnd",
         ...touchPoints: { x: number; y: number }[]
-      ) => touch.send("Input.dispatchTouchEvent", { type, touchPoints });
+      ) => {
+        movedAt += msPerMove;
+        return touch.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: movedAt / 1000 });
+      };
       await dispatch("touchStart", at(0));
       // A finger waits for no picture.
       await Promise.all(Array.from({ length: 59 }, (_, i) => dispatch("touchMove", at(i + 1))));

@@ -3,15 +3,11 @@
  * What comes at their speed is a scan, whatever field or button it would have hit.
  */
 import { cancelTimer, rescheduleTimer } from "../../lib/helpers/timers";
+import { type Judgement, judge, type Key } from "./judgeKeys";
 
-/** Nobody types so many keys at such a pace. Quick hands roll over a short word, but not over its end as well. */
-const fewestKeys = 6;
-const fewestWithEnd = 4;
-const msPerKey = 50;
 /** A scanner may hesitate in the middle of a barcode, but not for so long. */
 const pauseMs = 100;
 const pauseTimer = "scannerKeys_pause";
-const endKeys = ["Enter", "Tab"];
 /** For capital letters and signs. */
 const heldKeys = ["Shift", "Control", "Alt", "AltGraph"];
 
@@ -25,107 +21,77 @@ export function followScannerKeys(isListening: () => boolean, take: (text: strin
   following = new AbortController();
   // Ahead of all others that react to keys.
   const options = { capture: true, signal: following.signal };
-  let burst = new Burst(0);
-  let endedAt = 0;
+  /** Since the last pause. */
+  let keys: Key[] = [];
+  let now: Judgement = judge(keys);
+  /** What stood in the fields before these keys changed it. */
+  const before = new Map<Field, string>();
 
-  function end() {
+  function add(key: Key) {
+    keys.push(key);
+    now = judge(keys);
+  }
+
+  function pause() {
     cancelTimer(pauseTimer);
-    const { text, isScan } = burst;
-    burst = new Burst(0);
-    if (isScan) take(text);
-  }
-
-  function follow(key: KeyboardEvent) {
-    if (heldKeys.includes(key.key)) return;
-    const isEnd = endKeys.includes(key.key);
-    const goesOn = burst.continuesAt(key.timeStamp);
-    if (!isCharacter(key)) {
-      // Some scanners press other keys between the parts of a barcode, and a second one at its end.
-      const isSeparator = goesOn && burst.isScan && !isEnd;
-      const isSecondEnd = !burst.text && key.timeStamp - endedAt < pauseMs;
-      if (isSeparator || isSecondEnd) return swallow(key);
-    }
-    if (!goesOn || !(isEnd || isCharacter(key))) {
-      end();
-      burst = new Burst(key.timeStamp);
-    }
-    if (!isListening() || isPassword(key.target) || !(isCharacter(key) || (isEnd && burst.text))) return;
-    burst.add(key);
-    const { isFast, isScan } = burst;
-    // A blank or an Enter would press a button; a field gets back what it had before.
-    if (isScan || (isFast && !isField(key.target))) swallow(key);
-    if (isScan) burst.takeBack();
-    if (isScan && isEnd) endedAt = key.timeStamp;
-    if (isEnd) end();
+    const { verdict, barcode, isOver } = now;
+    keys = [];
+    now = judge(keys);
+    before.clear();
     // Not every scanner says when its barcode ends.
-    else if (isScan) rescheduleTimer(pauseTimer, pauseMs, null, end);
+    if (verdict === "scan" && !isOver) take(barcode);
   }
 
-  function followInput({ data, inputType, isComposing, target, timeStamp }: InputEvent) {
-    if (!isField(target) || isPassword(target)) return;
-    // Some devices hand over a barcode at once, as a keyboard does with a word. That has no digits, and no end so soon.
-    if (inputType === "insertText" && !isComposing && data && /.\d|\d./.test(data)) {
-      end();
-      burst = new Burst(timeStamp, data);
-    }
-    burst.remember(target);
+  function follow(event: KeyboardEvent) {
+    if (heldKeys.includes(event.key)) return;
+    const key = keyOf(event);
+    // By the time at which it was pressed: the page may have been too busy to hear of it at once.
+    if (key.at - (keys.at(-1)?.at ?? 0) >= pauseMs) pause();
+    // The last keys of a scan may come when it has been taken and nobody listens any more.
+    if (key.text && !isHeard(event.target)) return pause();
+    const wasOver = now.isOver;
+    add(key);
+    const isScan = now.verdict === "scan";
+    // A blank or an Enter would press a button; a field gets back what it had before.
+    if (isScan || (now.verdict === "perhaps" && !isField(event.target))) swallow(event);
+    if (!isScan) return;
+    takeBack();
+    if (!now.isOver) return rescheduleTimer(pauseTimer, pauseMs, null, pause);
+    // It would cut the next barcode in two.
+    cancelTimer(pauseTimer);
+    if (!wasOver) take(now.barcode);
   }
+
+  function followInput({ data, inputType, target, timeStamp }: InputEvent) {
+    if (!isField(target) || !isHeard(target)) return;
+    // Some devices hand over a barcode at once.
+    if (inputType === "insertText" && data && data.length > 1) {
+      pause();
+      add({ text: data, isEnd: false, at: timeStamp });
+    }
+    if (!before.has(target)) before.set(target, target.value);
+  }
+
+  function takeBack() {
+    for (const [field, value] of before) {
+      field.value = value;
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+    before.clear();
+  }
+
+  /** A password's manager types as fast as a scanner, and so does the key or the badge on which some keep theirs. */
+  const isHeard = (target: EventTarget | null) =>
+    isListening() && !(target instanceof HTMLInputElement && target.type === "password");
 
   window.addEventListener("keydown", follow, options);
   window.addEventListener("beforeinput", followInput, options);
 }
 
-/** Keys that follow each other without a pause. */
-class Burst {
-  #keys: number;
-  #hasEnd = false;
-  #lastAt: number;
-  readonly #cameAtOnce: boolean;
-  /** What stood in the fields before these keys changed it. */
-  readonly #before = new Map<Field, string>();
-
-  /** `text` is what came at once, without a key. */
-  constructor(
-    private readonly startedAt: number,
-    public text = "",
-  ) {
-    this.#lastAt = startedAt;
-    this.#keys = text.length;
-    this.#cameAtOnce = text !== "";
-  }
-
-  /** By the time at which a key was pressed: the page may have been too busy to hear of it at once. */
-  continuesAt(time: number): boolean {
-    return time - this.#lastAt < pauseMs;
-  }
-
-  add({ key, timeStamp }: KeyboardEvent) {
-    this.#keys++;
-    this.#lastAt = timeStamp;
-    if (key.length === 1) this.text += key;
-    else this.#hasEnd = true;
-  }
-
-  get isFast(): boolean {
-    return this.#keys > 1 && this.#lastAt - this.startedAt <= (this.#keys - 1) * msPerKey;
-  }
-
-  get isScan(): boolean {
-    if (this.#cameAtOnce && !this.#hasEnd) return false;
-    return this.#keys >= (this.#hasEnd ? fewestWithEnd : fewestKeys) && this.isFast;
-  }
-
-  remember(field: Field) {
-    if (!this.#before.has(field)) this.#before.set(field, field.value);
-  }
-
-  takeBack() {
-    for (const [field, value] of this.#before) {
-      field.value = value;
-      field.dispatchEvent(new Event("input", { bubbles: true }));
-    }
-    this.#before.clear();
-  }
+function keyOf({ key, repeat, ctrlKey, metaKey, altKey, timeStamp }: KeyboardEvent): Key {
+  // A key that is held down repeats itself as fast as a scanner types.
+  const writes = key.length === 1 && !(repeat || ctrlKey || metaKey || altKey);
+  return { text: writes ? key : "", isEnd: key === "Enter" || key === "Tab", at: timeStamp };
 }
 
 function swallow(key: KeyboardEvent) {
@@ -133,14 +99,5 @@ function swallow(key: KeyboardEvent) {
   key.stopImmediatePropagation();
 }
 
-/** A key that is held down repeats itself as fast as a scanner types. */
-const isCharacter = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-  key.length === 1 && !(repeat || ctrlKey || metaKey || altKey);
-
-/** Its manager types as fast as a scanner, and so does the key or the badge on which some keep theirs. */
-const isPassword = (target: EventTarget | null) =>
-  target instanceof HTMLInputElement && target.type === "password";
-
 const isField = (target: EventTarget | null): target is Field =>
-  target instanceof HTMLTextAreaElement ||
-  (target instanceof HTMLInputElement && !["radio", "checkbox"].includes(target.type));
+  target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;

@@ -39,7 +39,7 @@ const asked = () => $("#notification.visible #notificationMessage span").all[0]?
 const listed = (selector: string) =>
   [...$(selector)].map(({ childNodes }) => [...childNodes].find((node) => node instanceof Text)?.data);
 
-test("whoever works on another page is asked about each message; 'Respond' leads to them all", async () => {
+test("whoever works on another page is asked about each message; 'Respond' leads to them all, and writing back reads them", async () => {
   // Nothing is stored there.
   logIn(shell, { InTutorialMode: true });
   await officeWrites("<b>1</b>", "2", "3");
@@ -54,6 +54,10 @@ test("whoever works on another page is asked about each message; 'Respond' leads
   expect([asked(), listed(".chatIn:has(.unAckMsg)").toSorted()]).toEqual([undefined, ["3", "4"]]);
   await tap(".chatIn:has(.unAckMsg)");
   expect([shell.Session.Chat.UnreadCount, listed(".chatIn:has(.unAckMsg)")]).toEqual([1, ["3"]]);
+
+  ($("#chatInput").all[0] as HTMLInputElement).value = "OK";
+  await tap("#btnSendChatMsg");
+  expect([shell.Session.Chat.UnreadCount, listed(".chatIn:has(.unAckMsg)")]).toEqual([0, []]);
 });
 
 test("what he has left unanswered is asked again at his next start, the newest at most", async () => {

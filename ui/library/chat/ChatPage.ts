@@ -14,6 +14,8 @@ const maxAskedAgain = 5;
 /** Up to here the driver still sees the top of the list, in pixels. */
 const nearTop = 150;
 
+const isUnread = ({ Inbound, IsRead }: EoChatMessage) => Inbound && !IsRead;
+
 /** The driver's conversation with the office, the newest message on top. */
 export class ChatPage extends UIPageBase<"ChatPage"> {
   /** They have a place of their own, which changes only at the next login: nothing moves under a finger. */
@@ -61,8 +63,7 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
     this.redraw();
     $("#chatNew").show();
     // Their dialogs ended with the app or his session.
-    const unread = inOrder(Items).filter(({ Inbound, IsRead }) => Inbound && !IsRead);
-    for (const message of unread.slice(-maxAskedAgain)) this.#askWhatToDo(message);
+    for (const message of inOrder(Items).filter(isUnread).slice(-maxAskedAgain)) this.#askWhatToDo(message);
   }
 
   /** What a driver was about to write must not be sent by the next one. */
@@ -99,10 +100,18 @@ export class ChatPage extends UIPageBase<"ChatPage"> {
 
   #send() {
     const text = this.#input.value.trim();
-    if (text) this.Session.Chat.sendNewChatMessage(text);
+    if (text) {
+      this.#confirmAll();
+      this.Session.Chat.sendNewChatMessage(text);
+    }
     this.#input.value = "";
     this.#countCharacters();
     this.#goOnWriting();
+  }
+
+  /** Whoever writes back has read what the office wrote, though he has tapped none of it. */
+  #confirmAll() {
+    for (const message of this.Session.Chat.Items) if (isUnread(message)) this.#confirm(message);
   }
 
   #countCharacters() {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import { eventually } from "../../../lib/testing/eventually";
-import { answers, fails } from "../../../lib/testing/simulatedPhone";
+import { answers, fails, silence } from "../../../lib/testing/simulatedPhone";
 import { uiTxt } from "../../base/Translations";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
@@ -73,9 +73,23 @@ test("a question opens once, and again after a logoff has taken it away", async 
   expect(question()).toBe("Language");
 });
 
-test("a chosen language is there at once", async () => {
-  await openMenu(await openShell());
+test("on a phone that never tells whether it is dark the settings go on after the choice of colours", async () => {
+  const { shell } = await openOnPhone({ systemTheme: { canBeRead: silence, isDark: silence } });
+  await openMenu(shell);
+  await tap(".btnDarkMode");
+  await choose(2);
   await tap(".btnLanguage");
+  expect([describes("btnDarkMode"), question()]).toEqual(["Determined by system", "Language"]);
+});
+
+test("what holds now is marked in the choice, and another language is there at once", async () => {
+  await openMenu(await openShell());
+  const marked = () => text(".entryRow.ui-btn-active:has(:checked)");
+  await tap(".btnDarkMode");
+  expect(marked()).toBe("Determined by system");
+  await tap("#btnNotification1");
+  await tap(".btnLanguage");
+  expect(marked()).toBe("English");
   const isThere = new Promise<void>((resolve) => uiTxt.OnLanguageChanged.once(null, resolve));
   await choose(3);
   await isThere;

@@ -108,7 +108,8 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     // It holds from now on, also when a full device can't store it.
     await kvoUILib.Device.setDarkMode(chosen).finally(() => {
       this.#showDarkMode();
-      return kvoUILib.Device.updateColorThemeDarkOrLight();
+      // Not awaited: some phones never tell whether they are dark.
+      void kvoUILib.Device.updateColorThemeDarkOrLight();
     });
   }
 

@@ -11,15 +11,18 @@ const texts = () => uiTxt.Current.controllers.IndexPage;
 
 export async function askDarkMode(): Promise<DarkMode | undefined> {
   const { Cancel, DarkModeDescription, DarkModeTitle, ...others } = texts();
+  const collection = [
+    { choice: DarkMode.On, text: others.DarkModeDescriptionOn },
+    { choice: DarkMode.Off, text: others.DarkModeDescriptionOff },
+    { choice: DarkMode.System, text: others.DarkModeDescriptionSystem },
+  ];
+  const present = kvoUILib.Device.getDarkMode() ?? DarkMode.System;
   const chosen = await kvoUILib.Notifications.showSelectList({
     containerCssId: "darkmode",
     headerTitle: DarkModeTitle,
     title: DarkModeDescription,
-    collection: [
-      { choice: DarkMode.On, text: others.DarkModeDescriptionOn },
-      { choice: DarkMode.Off, text: others.DarkModeDescriptionOff },
-      { choice: DarkMode.System, text: others.DarkModeDescriptionSystem },
-    ],
+    collection,
+    chosen: collection.find(({ choice }) => choice === present),
     columnPropertyNames: ["text"],
     cancelCaption: Cancel,
   }).answer();
@@ -33,6 +36,7 @@ export function askLanguage(): Promise<Language | undefined> {
     headerTitle: LanguageTitle,
     title: LanguageChoose,
     collection: uiTxt.AllTranslations,
+    chosen: uiTxt.AllTranslations.find(({ languageKey }) => languageKey === uiTxt.Current.languageKey),
     columnPropertyNames: ["class:languageIcon", "languageName"],
     cancelCaption: Cancel,
   }).answer();

@@ -4,7 +4,6 @@ import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { $, type ElementSet } from "../../helpers/elements";
 import { msSince } from "../../helpers/msSince";
-import { kvoUILib } from "../../kvoUILib";
 
 const textFields = "input, textarea, [contenteditable]";
 /** No keyboard comes for a mark, and it keeps the focus. */
@@ -23,7 +22,6 @@ export class KeyboardController extends UIControllerBase<"KeyboardController"> {
   private lastHideTime = 0;
 
   override async initialize(): Promise<void> {
-    kvoUILib.OnBeforePageChange.subscribeToEvent(this, () => this.removeFocusFromInputControl());
     onShellEvent("keyboardWillHide", () => {
       if (isIOS()) this.#markShowing(false);
       this.#blur();

@@ -4,7 +4,6 @@ import { RememberPasswordOption } from "../../../lib/library/session/companySett
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UserAtWorkError } from "../../../lib/library/session/user/deleteUser";
 import type { EoUser } from "../../../lib/library/session/user/EoUser";
-import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";
 import { msSince } from "../../helpers/msSince";
 import { preventDefault } from "../../helpers/uihelpers";
@@ -13,9 +12,6 @@ import type { NotificationSelectListDefinition } from "../notification/Notificat
 import type { LoginForm } from "./LoginForm";
 import type { LoginScreen } from "./LoginScreen";
 
-const listClass = "otherUserSelection";
-/** By then a dialog that was asked for shows, unless others wait before it. */
-const dialogShowsMs = 20;
 const monthMs = 31 * dayMs;
 
 /** Who logged in on this device before gets in again with a tap, until somebody deletes him from it. */
@@ -31,15 +27,9 @@ export class KnownUsers {
     this.form.fill(user.CompanyLoginId, user.Username, canAutoLogin ? user.Password : "");
     this.page.__setupPanels();
     if (!canAutoLogin) return;
-    const logIn = () => (this.session.Users.Count > 1 ? this.#offerFirst(user) : this.page.__OnLogin());
+    const logIn = () =>
+      this.session.Users.Count > 1 ? this.__OnSelectOtherLogin(user) : this.page.__OnLogin();
     this.page.runAsync("Logging in the last user", "FlowLogic", LogLevel.Normal, logIn);
-  }
-
-  #offerFirst({ Id }: EoUser) {
-    const index = this.createUserCollection().findIndex((user) => user.Id === Id);
-    this.__OnSelectOtherLogin();
-    const choose = () => $(`.${listClass} [data-rowentry="${index}"]`).all[0]?.click();
-    this.page.runAsync("Choosing the last user", "FlowLogic", LogLevel.Normal, choose, dialogShowsMs);
   }
 
   /** In the order in which the session lists them: by company, then by name. */
@@ -47,13 +37,15 @@ export class KnownUsers {
     return [...this.session.Users.Items];
   }
 
-  __OnSelectOtherLogin() {
+  __OnSelectOtherLogin(last?: EoUser) {
+    const collection = this.createUserCollection();
     const { OtherLoginDialogCaption, OtherLoginDialogTitle } = this.page.Txt;
     const list = kvoUILib.Notifications.showSelectList({
-      containerCssId: listClass,
+      containerCssId: "otherUserSelection",
       headerTitle: OtherLoginDialogCaption,
       title: OtherLoginDialogTitle,
-      collection: this.createUserCollection(),
+      collection,
+      chosen: collection.find(({ Id }) => Id === last?.Id),
       columnPropertyNames: ["CompanyLoginId", "Username"],
     });
     list

@@ -20,6 +20,8 @@ export class LoginForm {
   /** The fields in which something has to be put right, until the driver types in them. */
   readonly marked = new Set<Field>();
   readonly typedPassword = new TypedPassword();
+  /** The driver types there, and nothing stood there before: what follows is no other company's or driver's. */
+  #begun: LoginField | undefined;
 
   constructor(private readonly page: LoginScreen & { __OnLogin(): void }) {}
 
@@ -28,7 +30,14 @@ export class LoginForm {
     for (const field of loginFields) {
       const $field = $(`#${field}`);
       onKeyBoardEnterInput($field, true, () => this.__nextInput());
-      $field.on("input", (event) => this.#emptyFollowing(field, event as InputEvent));
+      $field
+        .on("beforeinput", () => {
+          if (!textOf(field)) this.#begun = field;
+        })
+        .on("input", (event) => this.#emptyFollowing(field, event as InputEvent))
+        .on("blur", () => {
+          this.#begun = undefined;
+        });
     }
     $("#edPassword").on("keyup", (event) => this.typedPassword.noteKey(event));
     $("#login").on("keydown", ({ target }) => this.#unmark(target));
@@ -38,7 +47,7 @@ export class LoginForm {
   /** Another company has other drivers, and another driver has another password. */
   #emptyFollowing(field: LoginField, { inputType }: InputEvent) {
     // A password manager fills several fields at once, and names no way of typing.
-    if (!inputType) return;
+    if (!inputType || field === this.#begun) return;
     for (const following of loginFields.slice(loginFields.indexOf(field) + 1)) fill(following, "");
   }
 

@@ -3,6 +3,7 @@ import { RememberPasswordOption } from "../../../lib/library/session/companySett
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";
 import { openShell, useFakeTime } from "../../testing/openShell";
+import { typeByHand } from "../../testing/typing";
 import "../../../pages/style/kvoui.css";
 
 useFakeTime();
@@ -79,6 +80,26 @@ test("whoever tries again after a refusal finds no field marked from before, als
   expect(marked()).toEqual(["edCompanyId"]);
   PageLogin.__OnLogin();
   expect(marked()).toEqual([]);
+});
+
+test("what a password manager has filled in stays until the driver takes another company or name", async () => {
+  (await openShell()).PageLogin.offerTutorial(false);
+  const [company, ...others] = $("#edCompanyId, #edUsername, #edPassword").all as HTMLInputElement[];
+  for (const field of others) {
+    field.value = "filled in";
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  }
+  const seen: string[][] = [];
+  for (const typed of ["any", "{End}where"]) {
+    company?.focus();
+    await typeByHand(typed);
+    company?.blur();
+    seen.push([company, ...others].map((field) => field?.value ?? ""));
+  }
+  expect(seen).toEqual([
+    ["any", "filled in", "filled in"],
+    ["anywhere", "", ""],
+  ]);
 });
 
 test("who opens the settings while his data are still loading, and closes them again, stays logged in", async () => {

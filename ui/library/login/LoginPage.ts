@@ -5,6 +5,7 @@ import { RememberPasswordOption } from "../../../lib/library/session/companySett
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";
 import { letNobodyTapUnseen } from "../../helpers/gestures";
+import { kvoUILib } from "../../kvoUILib";
 import { CertificateOffer } from "./CertificateOffer";
 import { fill } from "./fields";
 import { KnownUsers } from "./KnownUsers";
@@ -111,7 +112,10 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     if (isAtWork && !this.failure.endsSession) this.logoff.request();
     // On a phone the keyboard would cover half of the page.
     if (isMobile()) return;
-    const focusFirst = () => void this.form.__nextInput(true);
+    const focusFirst = () => {
+      // Whoever is asked something at his logoff types in the dialog, not here.
+      if (!kvoUILib.Notifications.Showing) this.form.__nextInput(true);
+    };
     this.runAsync("First focus", "CodeFramework", LogLevel.Normal, focusFirst);
   }
 

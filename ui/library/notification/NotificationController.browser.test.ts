@@ -185,7 +185,8 @@ test("what is chosen in advance doesn't lie behind the answers, wherever it stan
   ];
   const hidden = $(".entryRow input").all.filter((mark) => {
     content.scrollTop = 0;
-    mark.closest<HTMLElement>(".entryRow")?.click();
+    // In WebKit a click moves no focus, which would scroll by itself.
+    mark.dispatchEvent(new Event("change", { bubbles: true }));
     return mark.getBoundingClientRect().bottom > answers.getBoundingClientRect().top;
   });
   expect(hidden).toEqual([]);

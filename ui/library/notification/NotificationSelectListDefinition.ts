@@ -13,20 +13,22 @@ export interface INotificationSelectListOptions<Item extends object> extends INo
   collection: readonly Item[];
   /** One cell each. After "class:" stands the property that holds the classes of an icon. */
   columnPropertyNames: readonly (PropertyOf<Item> | `class:${PropertyOf<Item>}`)[];
+  /** The row that is chosen in advance. */
+  chosen?: Item;
   onSelect?: DialogCallback<[chosen?: Item]>;
   onLongPress?: DialogCallback<[item: Item, row: HTMLElement]>;
 }
 
 /**
- * Lets the driver choose from a list. A row is an "entryRow" with its number in "data-rowentry": whoever wants to
- * choose one in advance clicks it 10 ms after his request. A row of class "alternative" can't be chosen.
+ * Lets the driver choose from a list. A row is an "entryRow" with its number in "data-rowentry". One of class
+ * "alternative" can't be chosen.
  */
 export class NotificationSelectListDefinition<Item extends object = object> extends NotificationDef<
   INotificationSelectListOptions<Item>,
   Item
 > {
   override readonly answersAtOnce = true;
-  #chosen: Item | undefined;
+  #chosen = this.options.chosen;
 
   selected(onSelect: DialogCallback<[chosen?: Item]>): this {
     this.options.onSelect = onSelect;
@@ -56,6 +58,7 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
       needsAnswer: !this.#chosen,
     });
     $("#selectlistViewContent").setClasses(containerCssId ?? "");
+    for (const row of $(".entryRow.ui-btn-active")) bringIntoView(row);
     return () => this.#chosen;
   }
 
@@ -87,6 +90,7 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
     }
     this.#chosen = item;
     for (const other of $(".entryRow")) other.classList.toggle("ui-btn-active", other === row);
+    bringIntoView(row);
     setOkButton(true);
   }
 
@@ -96,6 +100,9 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
     this.options.onLongPress?.(item, row);
   }
 }
+
+/** Not every browser does that with what is clicked, and none with what is chosen in advance. */
+const bringIntoView = (row: HTMLElement) => row.scrollIntoView({ block: "nearest" });
 
 const rowOf = (mark: HTMLElement) => mark.closest(".entryRow") as HTMLElement;
 const canBeChosen = (row: HTMLElement) => !row.classList.contains("alternative");

@@ -58,6 +58,21 @@ test("a message leaves each page behind it as it was, in whatever field the driv
   }
 });
 
+test("whoever types an answer goes on typing while another page comes up behind the dialog", async () => {
+  const shell = await openShell();
+  const { Notifications, PageLogin } = shell;
+  PageLogin.form.fill("any", "jan", "trucking");
+  Notifications.showInputQuery({ headerTitle: "Enter mileage" });
+  await settle(400);
+  const [field] = $("#notificationInput").all;
+  field?.focus();
+  for (const page of ["photos", "login"] as const) {
+    shell.CurrentPage = page;
+    await settle(400);
+    expect([shell.CurrentPage, document.activeElement]).toEqual([page, field]);
+  }
+});
+
 test.each([
   ["upright", 360, 300],
   ["held sideways", 740, 170],

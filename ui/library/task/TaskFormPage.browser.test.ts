@@ -1,10 +1,12 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
+import { page } from "vitest/browser";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { type DriverAtStop, driverAtStop } from "../../testing/driverAtStop";
 import { useFakeTime } from "../../testing/openShell";
 import { typeByHand } from "../../testing/typing";
+import "../../../pages/style/kvoui.css";
 
 let driver: DriverAtStop;
 
@@ -45,6 +47,20 @@ test("each letter is kept, through a change of the plan while he types and a res
   driver = await driverAtStop(driver.store);
   await driver.open(1, "taskForm");
   expect(written()).toEqual(entered);
+});
+
+test("on a small phone the field for the name is in sight, however much stands above it", async () => {
+  onTestFinished(() => page.viewport(414, 896));
+  await work({});
+  for (let height = 440; height < 600; height += 20) {
+    await page.viewport(320, height);
+    driver.shell.CurrentPage = "tasks";
+    await driver.open(1, "taskForm");
+    const [field, region] = $("#taskFormName, #taskFormScroll").all.map((part) =>
+      part.getBoundingClientRect(),
+    );
+    expect(field?.bottom).toBeLessThan(region?.bottom ?? 0);
+  }
 });
 
 test("no letter is lost while the office withdraws the order with the form", async () => {

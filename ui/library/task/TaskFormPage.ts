@@ -156,6 +156,8 @@ function writeIn(id: string | undefined) {
   if (!(field instanceof HTMLTextAreaElement)) return;
   field.focus();
   field.select();
+  // By itself the browser shows no more of it than its line.
+  field.scrollIntoView({ block: "nearest" });
 }
 
 /** Answers whether Enter does what it always does: in a field it only leads on. */

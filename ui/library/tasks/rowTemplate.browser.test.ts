@@ -43,6 +43,11 @@ test.each([
   ["the time", "%task_plannedtimewindow_time%", '<span class="task_plannedtimewindow_time">9:00</span>'],
 ])("a row says %s", (_what, format, expected) => expect(row(format)).toBe(expected));
 
+test("a long name can break between its words, however the office has written it", () => {
+  const Client = { Name: "J.\u00a0de\u00a0Boer" };
+  expect(row("%task_clientname%", { Client })).toBe('<span class="task_clientname">J. de Boer</span>');
+});
+
 test("a row leaves out what the office doesn't know", () => {
   expect(row("%task_identifier%%task_ride_vehicle%", { TaskId: -5, RideId: 3 })).toBe(
     '<span class="task_identifier"></span> <span class="task_ride_vehicle">AB-12</span>',

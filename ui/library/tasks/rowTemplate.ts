@@ -13,6 +13,7 @@ import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidat
 import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
 import type { EoTaskDetails } from "../../../lib/library/tasks/EoTaskDetails";
 import { onlyFormatting } from "../../helpers/onlyFormatting";
+import { breakable } from "../task/addressHtml";
 
 /** What a stop doesn't know of itself. */
 export interface RowFacts {
@@ -36,7 +37,7 @@ const detail =
   (read: (details: EoTaskDetails) => string): Macro =>
   ({ FirstTask }) => {
     const text = read(FirstTask.Details);
-    return isNullEmptyOrWhiteSpace(text) ? " " : text;
+    return isNullEmptyOrWhiteSpace(text) ? " " : breakable(text);
   };
 const address = (field: keyof EoTaskAddress) => detail(({ Address }) => Address[field] as string);
 const ofRide =

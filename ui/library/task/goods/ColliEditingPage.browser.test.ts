@@ -44,6 +44,14 @@ test("goods are corrected one by one; each step and each digit is stored, and th
   expect(stored).toContain('"Parts":13');
 });
 
+test("goods in the same packing are told apart by their barcodes", () => {
+  expect(texts("#colloEditing .grow > p:not(.label, .quiet)")).toEqual([
+    "ZQG0000000011",
+    "ZQG0000000010",
+    "ZQG0000000020",
+  ]);
+});
+
 test("a good is packed in something else, and back in what it was", async () => {
   await driver.tap("#colloT1_10 .colloDropdown");
   await driver.choose("Crate");

@@ -98,17 +98,18 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
   }
 
   #good({ TaskId }: EoTask, good: EoTaskGood) {
-    const { GoodId, Packing, Parts } = good;
+    const { Barcode, GoodId, Packing, Parts } = good;
     const change = (changes: Partial<EoTaskGood>) => this.#change(TaskId, GoodId, changes);
     return html`
       <div id="colloT${TaskId}_${GoodId}" class="row">
         <div class="grow">
           ${this.#packing(good, change)}
+          <p>${Barcode}</p>
           <p class="label quiet">${this.Txt.NumberColumnTitle}</p>
         </div>
         ${stepper({
           amount: Parts,
-          meaning: `${this.#nameOf(Packing)}: ${this.Txt.NumberColumnTitle}`,
+          meaning: `${this.#nameOf(Packing)} ${Barcode}: ${this.Txt.NumberColumnTitle}`,
           cell: "tblValueAmount",
           buttons: "colloParts",
           take: (amount) => change({ Parts: amount }),

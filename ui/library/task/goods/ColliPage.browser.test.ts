@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { make } from "../../../../lib/helpers/make";
+import { EoProblemState } from "../../../../lib/library/lookupTables/EoProblemState";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import {
+  AskForProblemStatusOption,
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../../lib/library/session/companySettings/options";
@@ -224,20 +226,24 @@ test("a good gets another result: of the last scan only the last choice is sent"
   ]);
 });
 
-test("a result that was chosen by mistake is taken back", async () => {
+test.each([
+  ["of a good", "B10", "Delivered", [delivered]],
+  ["of a parcel that he has added", "X1", "Extra", [extra, extra]],
+])("a result %s that was chosen by mistake is taken back", async (_, barcode, usual, sent) => {
   await atGoods({ Goods: goods(10, 20) });
   const offered = async () => {
-    await driver.tap('[data-good-id="10"] .scanStatus');
+    await driver.tap(`[data-barcode="${barcode}"] .scanStatus`);
     return $(".entryRow").all.map((row) => row.textContent?.trim());
   };
-  await read("B10");
+  await read(barcode);
+  if (driver.reads()) await driver.choose("Add to order");
   expect(await offered()).toEqual(["40% Damaged", "30% Refused"]);
   await driver.choose("Damaged");
-  expect(await offered()).toContain("100% Delivered");
-  await driver.choose("Delivered");
+  expect((await offered()).toSorted()).toEqual([`100% ${usual}`, "30% Refused", "40% Damaged"]);
+  await driver.choose(usual);
   driver.shell.CurrentPage = "tasks";
   await settle(500);
-  expect(traces()).toEqual([[10, delivered]]);
+  expect(traces().map(([, result]) => result)).toEqual(sent);
 });
 
 test("a parcel of another stop is named as such, and no return by a hasty tap", async () => {
@@ -296,6 +302,8 @@ test.each<[what: string, task: object, company: object, asks: string]>([
   const rows = $(".entryRow").all.map((row) => row.textContent?.trim());
   expect(rows.join(", ") || (driver.reads() && "question")).toBe(asks);
   if (asks) expect($("#notificationTitle").all[0]?.textContent).toContain("<b>X1</b>");
+  await settle(2000);
+  expect($("#taskColliBarcode").all[0]).toMatchObject({ placeholder: "<b>X1</b>: Unknown barcode" });
   expect(heard).toEqual([asks ? "TaskNotification" : "Failure"]);
 });
 
@@ -374,6 +382,19 @@ test("goods that have to be scanned hold the driver until they are; the last one
   expect(driver.sees()).toBe("colli: Finish");
   await settle(6000);
   expect([driver.task(1).IsCompleted, traces().length]).toEqual([true, 2]);
+});
+
+test("a good that is scanned while the driver is asked how the stop went counts with its pallet", async () => {
+  driver.session.ProblemStates.Item.Items = [EoProblemState.new({ Id: 3, Name: "Closed" })];
+  driver.session.CompanySettings.Item.AskForProblemstatus = AskForProblemStatusOption.Ask;
+  const PackageTransactions = { Items: [{ PackingId: 4, TransferIn: 1 }] };
+  await atGoods({ Goods: { Items: [{ GoodId: 10, Barcode: "B10", PackageTransactions }] } });
+  await driver.goOn();
+  await read("B10");
+  await driver.choose("Successful");
+  const { Details, IsCompleted } = driver.task(1);
+  const counted = Details.PackageTransactions.Items.map((one) => [one.PackingId, one.TransferOut]);
+  expect([IsCompleted, counted]).toEqual([true, [[4, 1]]]);
 });
 
 test("where the company only warns of unscanned goods, the driver may go on", async () => {

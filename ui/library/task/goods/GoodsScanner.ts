@@ -54,7 +54,7 @@ export class GoodsScanner {
     const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
     const traced = good && subTask ? this.#trace(good, subTask, traceTypeId) : ("notFound" as const);
     const [result] = await Promise.all([traced, settled]);
-    this.field.mark(result);
+    this.field.mark(result, barcode);
     this.#beep(result);
     return result;
   }

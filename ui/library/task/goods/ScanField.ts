@@ -8,6 +8,8 @@ import type { ColliScanResult } from "./scanRules";
 
 const look = "field grow";
 const markMs = 1000;
+/** Nothing else tells which barcode was unknown, and it takes a moment to read. */
+const unknownMs = 4000;
 const flashMs = 500;
 const words = {
   newTrace: "ScanOk",
@@ -21,6 +23,8 @@ const textFields = "input:not([type=radio], [type=checkbox]), textarea";
 /** The field in which the driver types the barcodes that his scanner can't read. */
 export class ScanField {
   #leading = new AbortController();
+  /** What has become of the last scan, as long as the field says so. */
+  #told = "";
 
   constructor(
     private readonly page: Pick<
@@ -84,16 +88,23 @@ export class ScanField {
   showHint() {
     const { BarcodeInputPlaceHolder, BarcodeInputPlaceHolderNoFocus } = this.page.Txt;
     const needsTap = isNativeShell() && !this.#input.matches(":focus");
-    this.#input.placeholder = needsTap ? BarcodeInputPlaceHolderNoFocus : BarcodeInputPlaceHolder;
+    const hint = needsTap ? BarcodeInputPlaceHolderNoFocus : BarcodeInputPlaceHolder;
+    this.#input.placeholder = this.#told || hint;
   }
 
-  /** Says for a second, counted from the last scan, what has become of it. */
-  mark(result: ColliScanResult) {
-    const $field = $("#taskColliScan").setClasses(`${look} flash-${result}`);
+  /** Says for a moment what has become of the last scan. */
+  mark(result: ColliScanResult, barcode: Barcode) {
+    const isUnknown = result === "notFound";
+    const told = isUnknown ? `${look} error` : look;
+    const $field = $("#taskColliScan").setClasses(`${told} flash-${result}`);
     for (const field of $field) flash(field);
-    this.#input.placeholder = this.page.Txt[this.#wordFor(result)];
-    this.page.rescheduleTimerInSession("removeFlashClass", markMs, () => {
+    const text = this.page.Txt[this.#wordFor(result)];
+    this.#told = isUnknown ? `${barcode}: ${text}` : text;
+    this.showHint();
+    this.page.rescheduleTimerInSession("removeFlashClass", markMs, () => $field.setClasses(told));
+    this.page.rescheduleTimerInSession("showHint", isUnknown ? unknownMs : markMs, () => {
       $field.setClasses(look);
+      this.#told = "";
       this.showHint();
     });
   }

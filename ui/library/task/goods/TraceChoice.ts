@@ -14,22 +14,28 @@ export class TraceChoice {
   ) {}
 
   async showAlternativeTraceDialog({ taskId, goodId }: SelectedGood): Promise<void> {
-    const { CompanySettings, Traces } = this.page.Session;
+    const { CompanySettings, Traces, TraceTypes } = this.page.Session;
     const task = this.page.Task();
     const good = task?.subTaskByTaskId(taskId)?.Goods.findByGoodId(goodId);
     if (!this.page.canSetTraceTypes || !task || !good) return;
     const present = getPreviousTraceTypeId(good, Traces.getPreparedScanInfo());
     // What goes back to where it came from stays that.
     if (present > 0 && present === CompanySettings.Item.TraceTypeIdReturns) return;
-    const { Details } = task.FirstTask;
-    const alternatives = Traces.giveTraceTypesForTask(Details, true, false, false);
+    const { FirstTask } = task;
+    const alternatives = Traces.giveTraceTypesForTask(FirstTask.Details, true, false, false);
     const hasAlternative = alternatives.some(({ TraceTypeId }) => TraceTypeId === present);
+    const isAddedHere = goodId < 0;
+    const usualId = isAddedHere
+      ? Traces.giveTraceTypeIdUnknownForTask(FirstTask)
+      : Traces.giveDefaultTraceTypeIdForTask(FirstTask);
     const question = kvoUILib.Notifications.showSelectList({
       containerCssId: "activityList",
       headerTitle: this.page.Txt.AlternativeScanDialogTitle,
       title: good.Barcode,
       // The usual result comes by a scan, but from another one it is the way back.
-      collection: hasAlternative ? Traces.giveTraceTypesForTask(Details, false, false, false) : alternatives,
+      collection: TraceTypes.Items.filter(
+        (type) => alternatives.includes(type) || (hasAlternative && type.TraceTypeId === usualId),
+      ),
       columnPropertyNames: ["Title"],
     });
     const chosen = await this.questions.ask(question);

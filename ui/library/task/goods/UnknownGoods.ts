@@ -2,7 +2,6 @@ import { EndedError } from "../../../../lib/base/KVOError";
 import { orLater } from "../../../../lib/base/UnstoredRecords";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { findGood } from "../../../../lib/library/traces/scannedGoods";
-import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
 import type { INotificationSelectListOptions } from "../../notification/NotificationSelectListDefinition";
@@ -13,19 +12,13 @@ import { questionForUnknown } from "./scanRules";
 
 export type Kind = "return" | "extra";
 
-/** By then a list that was asked for shows, unless other dialogs wait before it. */
-const listShowsMs = 20;
-
 /** What the driver does with goods that nobody has announced. */
 export class UnknownGoods {
   /** By list, the row that he chose last: often the next such good goes the same way. */
   readonly #lastRows = new Map<string, number>();
 
   constructor(
-    private readonly page: Pick<
-      ColliPage,
-      "Session" | "Txt" | "debugLogException" | "rescheduleTimerInSession"
-    >,
+    private readonly page: Pick<ColliPage, "Session" | "Txt" | "debugLogException">,
     private readonly questions: StopQuestions,
     private readonly list: Pick<GoodsList, "show">,
   ) {}
@@ -138,14 +131,12 @@ export class UnknownGoods {
 
   /** A list with a class offers the row that he chose there last. */
   async #choose<Row extends object>(request: INotificationSelectListOptions<Row>): Promise<Row | undefined> {
-    const { collection, containerCssId } = request;
-    const question = kvoUILib.Notifications.showSelectList(request);
-    if (!containerCssId) return this.questions.ask(question);
-    const row = this.#lastRows.get(containerCssId);
-    const preselect = () => $(`.${containerCssId} [data-rowentry="${row}"]`).all[0]?.click();
-    this.page.rescheduleTimerInSession("preselect", listShowsMs, preselect);
-    const chosen = await this.questions.ask(question);
-    if (chosen) this.#lastRows.set(containerCssId, collection.indexOf(chosen));
+    const { collection, containerCssId = "" } = request;
+    const last = collection[this.#lastRows.get(containerCssId) ?? -1];
+    const chosen = await this.questions.ask(
+      kvoUILib.Notifications.showSelectList({ ...request, chosen: last }),
+    );
+    if (chosen && containerCssId) this.#lastRows.set(containerCssId, collection.indexOf(chosen));
     return chosen;
   }
 }

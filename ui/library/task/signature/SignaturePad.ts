@@ -33,6 +33,8 @@ export class SignaturePad {
     private readonly openEnd: SVGPathElement,
     private readonly onDraw: () => void,
   ) {
+    // Chromium takes a quick stroke for the push that sets a page moving, and the next tap for what halts it.
+    canvas.addEventListener("touchstart", (touch) => touch.preventDefault(), { passive: false });
     canvas.addEventListener("pointerdown", (touch) => this.#press(touch));
     canvas.addEventListener("pointermove", (move) => this.#move(move));
     for (const end of ["pointerup", "pointercancel", "pointerleave"] as const) {

@@ -103,6 +103,8 @@ export class StopFinish {
     const stop = info.consolidatedTask;
     const problem = stop.isFakeTask() ? 0 : await this.#askHowItWent(!info.haveAllData || cancelClicked);
     if (problem === undefined) return false;
+    // He may have scanned a last good meanwhile, whose pallet counts too.
+    this.task.saveCurrentPageState();
     const current = this.questions.currentOf(stop);
     const { Completion } = current.Storage;
     const { DateTimeEnd, ProblemstatusId } = Completion;

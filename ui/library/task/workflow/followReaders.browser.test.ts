@@ -75,12 +75,41 @@ test.each<[page: PageName, touched?: string]>([
 
 test.each([
   ["with a blank, and without an end", "8712 20", ""],
-  ["in parts", "871220{Control>}]{/Control}{Shift>}AB{/Shift}", "{Enter}"],
+  ["in parts", "{Shift>}A{/Shift}{Shift>}B{/Shift}8712{Control>}]{/Control}20", "{Enter}"],
 ])("a barcode %s is one scan", async (_, barcode, end) => {
   await work("packaging", ".tblValueTransferOut .tapbutton:last-of-type");
-  driver.task(1).Goods.Items[0]!.Barcode = "871220AB";
+  driver.task(1).Goods.Items[0]!.Barcode = "AB871220";
   await scan(barcode, end);
   expect([scanned(), entered().at(-1)]).toEqual([end ? 10 : 20, 5]);
+});
+
+test("a barcode right behind another is whole, also when its keys are slow to arrive", async () => {
+  await work("taskForm");
+  await typeByScanner("8712 20{Enter}");
+  for (const keys of [code.slice(0, 4), `${code.slice(4)}{Enter}`]) {
+    await settle(50);
+    await userEvent.keyboard(keys);
+  }
+  await settle(200);
+  expect(scanned()).toBe(10);
+});
+
+test("a scanner's second Enter does nothing", async () => {
+  await work("colli", "#taskColliBarcode");
+  await typeByHand("12");
+  await scan(code, "{Enter}{Enter}");
+  expect([scanned(), ($("#taskColliBarcode").all[0] as HTMLInputElement).value]).toEqual([10, ""]);
+
+  // It presses no button that has the focus again once a question is answered.
+  driver.shell.CurrentPage = "tasks";
+  const tapped = vi.fn();
+  const [button] = $("#primaryButtons .btnContacts").all;
+  button?.addEventListener("click", tapped);
+  button?.focus();
+  void driver.shell.Notifications.showInputQuery({ headerTitle: "?", inputType: "barcode" });
+  await settle(400);
+  await scan(code, "{Enter}{Enter}");
+  expect([driver.reads(), document.activeElement, tapped.mock.calls]).toEqual(["", button, []]);
 });
 
 test("what the driver types is text, also a key that he holds and a syllable over which his hand rolls", async () => {

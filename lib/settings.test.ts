@@ -24,6 +24,8 @@ test.each([
   ["VITE_LOOKUP_SERVER_1", "https://lookup.example.com"],
   ["VITE_LOOKUP_SERVER_1", "lookup.example.com:99999"],
   ["VITE_TEST_REPORT_SERVER", "reports.example.com"],
+  ["VITE_APP_STORE_ID", "id1234567890"],
+  ["VITE_PLAY_STORE_ID", "drivers"],
 ])("a build can't have %s as %j", (variable, value) => {
   expect(() => readSettings({ [variable]: value })).toThrow(`${variable} can't be "${value}"`);
 });

@@ -14,6 +14,8 @@ export function readSettings(env: Environment) {
     fitting("address", variable, text(variable, otherwise));
   const port = (variable: string, otherwise: string) =>
     Number(fitting("port", variable, text(variable, otherwise)));
+  const storeId = (format: "appStoreId" | "playStoreId", variable: string) =>
+    fitting(format, variable, text(variable));
 
   // No company's driver asks his own phone, where any other app could answer.
   const isForCompany = Boolean(text("VITE_LOOKUP_SERVER_1") || text("VITE_LOOKUP_SERVER_2"));
@@ -77,6 +79,12 @@ export function readSettings(env: Environment) {
     /** Stands behind an operator's password digest where the company's server digests it once more. */
     operatorDigestSuffix: text("VITE_OPERATOR_DIGEST_SUFFIX", "PLUMBWAVEGRIST"),
 
+    /** The native app in the phones' stores, for which browsers show a banner above the page. Off: none. */
+    nativeApp: {
+      appStoreId: storeId("appStoreId", "VITE_APP_STORE_ID"),
+      playStoreId: storeId("playStoreId", "VITE_PLAY_STORE_ID"),
+    },
+
     /** Android ids of the app that signs electronic consignment notes, and of its test edition. */
     signingApp: {
       id: text("VITE_SIGNING_APP"),
@@ -103,11 +111,13 @@ const formats = {
   host: { pattern: /^$|^(\[[\da-f:]+\]|[^\s:/?#@]+)(:\d+)?$/i, example: "lookup.example.com:5265" },
   address: { pattern: /^$|^https?:\/\/[^\s/]/, example: "https://www.example.com" },
   port: { pattern: /^0*[1-9]\d{0,4}$/, example: "5263" },
+  appStoreId: { pattern: /^$|^\d+$/, example: "1234567890" },
+  playStoreId: { pattern: /^$|^\w+(\.\w+)+$/, example: "com.example.drivers" },
 };
 
 function fitting(format: keyof typeof formats, variable: string, value: string): string {
   const { pattern, example } = formats[format];
-  const [, port = "0"] = /(?:^|:)(\d+)(?:\/|$)/.exec(value) ?? [];
+  const [, port = "0"] = (format === "port" ? /^(\d+)$/ : /:(\d+)(?:\/|$)/).exec(value) ?? [];
   if (pattern.test(value) && Number(port) < 65536) return value;
   throw new Error(`${variable} can't be "${value}": it takes something like "${example}".`);
 }

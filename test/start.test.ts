@@ -12,6 +12,8 @@ import { driverAt } from "./company/driversApp";
 
 const browser = useChromium();
 
+const settings = "VITE_LOOKUP_SERVER_1=localhost:1\nVITE_TEST_PASSWORD=other\nVITE_APP_STORE_ID=1234567890\n";
+
 /** A copy of the project in which a company has left its settings. */
 async function copyForCompany() {
   const folder = await mkdtemp(join(tmpdir(), "company-"));
@@ -26,7 +28,7 @@ async function copyForCompany() {
     "vite.config.ts",
   ];
   await Promise.all(parts.map((part) => cp(part, join(folder, part), { recursive: true })));
-  await writeFile(join(folder, ".env"), "VITE_LOOKUP_SERVER_1=localhost:1\nVITE_TEST_PASSWORD=other\n");
+  await writeFile(join(folder, ".env"), settings);
   return folder;
 }
 
@@ -75,7 +77,10 @@ test("a company's build installs what it needs, and says for which servers it is
     expect(refused).toMatchObject({ status: 1, stderr: expect.stringContaining("VITE_MESSAGE_PORT") });
     expect(build({ VITE_MESAGE_PORT: "5263" }).stderr).toContain("VITE_MESAGE_PORT");
     expect(build({})).toMatchObject({ status: 0, stdout: expect.stringContaining("asks localhost:1 for") });
-    expect(await readdir(join(folder, "dist"))).toContain("index.html");
+    // Whoever opens the web app on an iPhone can have the native one.
+    const banner = '<meta name="apple-itunes-app" content="app-id=1234567890">';
+    const pages = ["index", "uipg"].map((name) => readFileSync(join(folder, `dist/${name}.html`), "utf8"));
+    expect(pages.map((page) => page.includes(banner))).toEqual([true, false]);
   } finally {
     await rm(folder, { recursive: true });
   }

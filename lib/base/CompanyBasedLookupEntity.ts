@@ -1,38 +1,11 @@
-import { replaceContent } from "../helpers/array";
-import { type MayStandBefore, sortCollection } from "../helpers/sorting";
 import { CompanyBasedEntity } from "./CompanyBasedEntity";
+import { withItems } from "./ItemCollectionEntityBase";
 
 const lookupIndexes = [["CompanyId", "Id"]];
 
 /** A company's stored reference table; subclasses say with `itemsOf` what its list holds. */
-export class CompanyBasedLookupEntity<T> extends CompanyBasedEntity {
-  readonly #items: T[] = [];
-
+export class CompanyBasedLookupEntity<T> extends withItems(CompanyBasedEntity)<T> {
   constructor() {
     super(lookupIndexes);
-  }
-
-  get Items(): T[] {
-    return this.#items;
-  }
-
-  set Items(newItems: T[]) {
-    this.replaceCollection(newItems);
-  }
-
-  get _Items(): T[] {
-    return this.#items;
-  }
-
-  set _Items(newItems: T[]) {
-    this.replaceCollection(newItems);
-  }
-
-  sort(mayStandBefore: MayStandBefore<T>) {
-    sortCollection(this.#items, mayStandBefore);
-  }
-
-  replaceCollection(newItems: T[]): T[] {
-    return replaceContent(this.#items, newItems);
   }
 }

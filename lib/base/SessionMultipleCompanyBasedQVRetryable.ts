@@ -69,6 +69,8 @@ export class SessionMultipleCompanyBasedQVRetryable<
   readonly OnPersistCalled = new OnPersistCalledEvent<CompanyBasedQVRetryableEntity>(this, this);
 
   protected override readonly keepsObjects = true;
+  /** So long a driver who works with another phone may want to find here what the office has. */
+  protected readonly daysOfUse: number = 28;
   readonly #queue: SendQueue;
   readonly #schedule = new SendSchedule(
     this,
@@ -201,13 +203,25 @@ export class SessionMultipleCompanyBasedQVRetryable<
     void orLater(this.deleteItems([item]));
   }
 
-  /** What the office lacks of them stays. */
-  async forgetSentOf(isFormerUser: (userId: number) => boolean): Promise<void> {
-    const others = this.#otherCompanyUsersItems ?? [];
-    const sent = others.filter((item) => isFormerUser(item.UserId) && !item.HasUnsentChanges);
+  /** Of drivers who have left, whatever their company. What the office lacks of them stays. */
+  async forgetSentOf(hasLeft: (userId: number, days: number) => boolean): Promise<void> {
+    const isForgotten = (item: T) => hasLeft(item.UserId, this.daysOfUse) && !item.HasUnsentChanges;
+    const { State } = this.Session;
+    const ofOtherCompanies = await this.#loadOfOtherCompanies();
+    // He may be back by now.
+    if (State.IsOver) return;
+    const sent = [...(this.#otherCompanyUsersItems ?? []), ...ofOtherCompanies].filter(isForgotten);
     if (!sent.length) return;
-    this.#otherCompanyUsersItems = others.filter((item) => !sent.includes(item));
+    this.#otherCompanyUsersItems = this.#otherCompanyUsersItems?.filter((item) => !sent.includes(item));
     await this.deleteItems(sent);
+  }
+
+  /** Usually there are none, which the table's index tells at once. */
+  async #loadOfOtherCompanies(): Promise<T[]> {
+    const { CompanySettings, DataStore } = this.Session;
+    const load = (side: "<" | ">") =>
+      DataStore.loadCollection(this.ItemConstructor, [["CompanyId", side, CompanySettings.Item.Id]]);
+    return (await Promise.all([load("<"), load(">")])).flat();
   }
 
   // Towards the server

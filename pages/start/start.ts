@@ -4,7 +4,7 @@ import { findLanguage } from "../../ui/translations/languages";
 
 /** Loads and starts the app, which the console and the in-app tests then find as `m`. */
 export async function start(showFailure: (error: unknown) => void) {
-  // Fetched beside the app; the app asks for it again, and tells when it can't be had.
+  // The language is fetched beside the app, which asks for it again and tells when it can't be had.
   findLanguage(chosenLanguageKey())
     ?.load?.()
     .catch(() => {});

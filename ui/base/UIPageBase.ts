@@ -93,7 +93,7 @@ export abstract class UIPageBase<Group extends TextGroup = TextGroup> extends UI
 
   cleanupPage() {}
 
-  /** What it shows from now on is new to the driver, who sees its beginning. Otherwise he finds the page as he left it. */
+  /** For content that is new to the driver: he sees its beginning. Otherwise he finds the page where he left it. */
   protected beginAtTop() {
     this.#beginsAtTop = true;
     if (this.Showing) this.takePlace();

@@ -73,7 +73,7 @@ export function onAnyInput(callback: () => void) {
   }
 }
 
-/** Who taps one of these buttons before it can act needn't tap it again, unless he has done something else since. */
+/** A driver who taps one of these buttons before it can act needn't tap again, unless he does something else. */
 export async function keepTap(buttons: string, untilReady: Promise<void>) {
   let tap: Event | undefined;
   const keep = (input: Event) => {
@@ -104,7 +104,7 @@ function tapButton(tap: TapEvent) {
   if (tap.madeAt - (pressedAt.get(button) ?? -pressedMs) < pressedMs) return;
   pressedAt.set(button, tap.madeAt);
   showPressed(button);
-  // At once: a driver sees by what it does that he has hit it.
+  // At once: only by what the button does does a driver see that he has hit it.
   raise(button, "vtap");
 }
 

@@ -19,7 +19,7 @@ export class ActivityTests extends UITestGroupBase {
     }),
   })
   async ContinueShift() {
-    await this.answerActivityStartupQuestions(waiting, load, colleague.OperatorId);
+    await this.answerActivityStartupQuestions(true, waiting, load, colleague.OperatorId);
     const received = () =>
       this.ServerData.ActivityChanges.slice(0, 2).map(({ ActivityId, OperatorIdSecond }) => [
         ActivityId,

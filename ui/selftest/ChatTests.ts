@@ -17,7 +17,7 @@ export class ChatTests extends UITestGroupBase {
     Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
   })
   async SendMessage() {
-    await this.answerActivityStartupQuestions();
+    await this.answerActivityStartupQuestions(true);
     await this.tap(".btnChat");
     await this.untilPageBecomesActive("chat");
     await this.enter("#chatInput", toServer);

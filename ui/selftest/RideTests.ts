@@ -24,7 +24,7 @@ export class RideTests extends UITestGroupBase {
     Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
   })
   async CompletionOfRide1() {
-    await this.answerActivityStartupQuestions(waiting);
+    await this.answerActivityStartupQuestions(true, waiting);
     await this.#completeRide(1, [1, 2, 3, 4, 5], [100_000, 100_200]);
   }
 
@@ -43,7 +43,7 @@ export class RideTests extends UITestGroupBase {
     const start = await this.#tapAndTellMileage(`.startRideButton[data-ride-id="${rideId}"]`, mileages[0]);
     for (const taskId of taskIds) await this.#completeStop(taskId);
     const end = await this.#tapAndTellMileage(".endRideButton", mileages[1]);
-    await this.untilAllDataIsSent();
+    await this.untilAllDataIsSent(true);
     await this.takeScreenshot();
     this.#expectReports(rideId, mileages, [start, end]);
     for (const taskId of taskIds) this.#expectCompleted(taskId);
@@ -54,7 +54,8 @@ export class RideTests extends UITestGroupBase {
     await this.tap(rideButton);
     const moment = currentUnixTimestamp();
     await this.confirm();
-    await this.answerInputNotificationQuery(this.Txt.RideController.EnterMileageHeaderTitle, `${mileage}`);
+    const { EnterMileageHeaderTitle, EnterMileageTitle } = this.Txt.RideController;
+    await this.answerInputNotificationQuery(`${mileage}`, EnterMileageHeaderTitle, EnterMileageTitle);
     return moment;
   }
 

@@ -63,8 +63,11 @@ export abstract class UITestGroupBase extends TestGroupBase {
     return this.conditionToBecomeTrue(() => this.sessionIsReady(), undefined, "the driver's tasks");
   }
 
-  protected untilAllDataIsSent(): Promise<void> {
-    return this.conditionToBecomeTrue(() => this.allDataIsSent(), undefined, "all data to be sent");
+  /** With `expectData`, not before there is something to send. */
+  protected async untilAllDataIsSent(expectData: boolean) {
+    const isSent = () => this.allDataIsSent();
+    if (expectData) await this.conditionToBecomeTrue(() => !isSent(), undefined, "data that are unsent");
+    await this.conditionToBecomeTrue(isSent, undefined, "all data to be sent");
   }
 
   protected sessionIsReady(): boolean {
@@ -125,14 +128,23 @@ export abstract class UITestGroupBase extends TestGroupBase {
     await this.confirm();
   }
 
-  protected async answerInputNotificationQuery(headerTitle: string, text: string) {
-    await this.reads("#notificationHeaderTitle", headerTitle);
+  protected async answerInputNotificationQuery(
+    text: string,
+    expectedHeaderTitle?: string,
+    expectedTitle?: string,
+  ) {
+    await this.reads("#notificationHeaderTitle", expectedHeaderTitle);
+    if (expectedTitle) await this.reads("#notificationTitle", expectedTitle);
     await this.enter("#notificationInput", text);
     await this.confirm();
   }
 
-  /** The questions that follow a login. Without an activity the driver only reviews his plan. */
+  /**
+   * The questions that follow a login. Without an activity the driver only reviews his plan. With `throwIfFailed` he has
+   * to be asked what he does now.
+   */
   protected async answerActivityStartupQuestions(
+    throwIfFailed: boolean,
     currentActivityId?: number,
     previousActivityId?: number,
     secondOperatorId?: number,
@@ -144,21 +156,26 @@ export abstract class UITestGroupBase extends TestGroupBase {
     const colleague = this.ServerData.Operators.find(({ OperatorId }) => OperatorId === secondOperatorId);
     if (colleague) {
       await this.choose(colleague.Name);
-      await this.answerInputNotificationQuery(Txt.SecondOperatorPasswordCaption, colleague.Password);
+      await this.answerInputNotificationQuery(colleague.Password, Txt.SecondOperatorPasswordCaption);
     }
     if (!currentActivityId) return this.choose(Txt.QueryContinueShiftReviewMode);
     if (previousActivityId) {
       await this.choose(Txt.QueryContinueShiftContinueShift);
       await this.choose(nameOf(previousActivityId));
     } else await this.choose(Txt.QueryContinueShiftNewShift);
-    await this.choose(nameOf(currentActivityId));
+    const isAsked = await this.reads(".entryRow", nameOf(currentActivityId)).catch(() => undefined);
+    if (isAsked) await this.choose(nameOf(currentActivityId));
+    else if (throwIfFailed) throw new KVOError("Could not answer activity questions");
   }
 
   // Stops
 
-  protected async selectTaskListTask(consolidatedTaskId: number) {
+  protected async selectTaskListTask(consolidatedTaskId: number, dontOpen = false) {
+    const row = `#liTask_${consolidatedTaskId} .tapbutton`;
     await this.showPage("tasks");
-    await this.tap(`#liTask_${consolidatedTaskId} .tapbutton`);
+    await this.reads(row);
+    if (dontOpen) return;
+    await this.tap(row);
     await this.untilPageBecomesActive("taskDetails");
     this.expect(this.Session.ConsolidatedTasks.CurrentTaskId).toEqual(consolidatedTaskId);
   }
@@ -183,8 +200,12 @@ export abstract class UITestGroupBase extends TestGroupBase {
     return this.enter("#taskFormComment", text);
   }
 
-  /** All went well. */
-  protected answerTaskProblemStateQuestion(): Promise<void> {
-    return this.choose(this.Txt.TaskController.ProblemStateSuccessfulCaption);
+  /** By a part of the problem's name; without one all went well. */
+  protected async answerTaskProblemStateQuestion(errorTitle?: string) {
+    if (!errorTitle) return this.choose(this.Txt.TaskController.ProblemStateSuccessfulCaption);
+    const names = () => $(".entryRow").all.map((row) => row.textContent?.trim() ?? "");
+    const found = () => names().filter((name) => name.includes(errorTitle));
+    await this.conditionToBecomeTrue(() => found().length === 1, patience, `one problem "${errorTitle}"`);
+    await this.choose(found()[0] as string);
   }
 }

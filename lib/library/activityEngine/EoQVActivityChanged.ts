@@ -1,12 +1,10 @@
 import { type AllFields, QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
+import type { PositionSource } from "../rides/EoRidePosition";
 
-/** What took the position of an activity; a browser counts as Android. */
-export enum ActivityChangedPositionSource {
-  POSITION_SOURCE_PHONE_APP_ANDROID = 1,
-  POSITION_SOURCE_PHONE_APP_IOS = 2,
-}
+/** A browser counts as Android. */
+export type ActivityChangedPositionSource = Exclude<PositionSource, PositionSource.POSITION_SOURCE_UNKNOWN>;
 
 export interface ActivityPosition {
   readonly Longitude: number;

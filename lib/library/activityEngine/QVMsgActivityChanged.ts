@@ -8,12 +8,9 @@ import type { DirtyObjectsInfoKey } from "../../base/Session";
 import { unixTimestampToISODate } from "../../helpers/dates";
 import { sealed } from "../../helpers/fieldRegistry";
 import { isIOS } from "../../helpers/platform";
+import { PositionSource } from "../rides/EoRidePosition";
 import type { EoActivityEvent } from "./EoActivityEvent";
-import {
-  ActivityChangedPositionSource,
-  type ActivityPosition,
-  EoQVActivityChanged,
-} from "./EoQVActivityChanged";
+import { type ActivityPosition, EoQVActivityChanged } from "./EoQVActivityChanged";
 
 /** The send state of an activity event. */
 @sealed
@@ -47,7 +44,7 @@ export class QVMsgActivityChanged extends QuorvaRetryableMsgDefinitionBase<EoAct
 }
 
 function toActivityPosition({ longitude, latitude, timestamp }: KVOPosition): ActivityPosition {
-  const { POSITION_SOURCE_PHONE_APP_ANDROID, POSITION_SOURCE_PHONE_APP_IOS } = ActivityChangedPositionSource;
+  const { POSITION_SOURCE_PHONE_APP_ANDROID, POSITION_SOURCE_PHONE_APP_IOS } = PositionSource;
   return {
     Longitude: longitude,
     Latitude: latitude,

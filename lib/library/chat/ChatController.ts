@@ -136,7 +136,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
       });
       const moment = isoDateToUnixTimestamp(MomentSent) || message.MomentSent;
       const owner = { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id };
-      // Without a number it can't be known from an earlier one, and gets one of its own.
+      // A text without a number can't be told from an earlier one, so it gets a number of its own.
       const number = MessageId || message.MessageId;
       return this.addInBoundMessage(Object.assign(message, owner, { MessageId: number, MomentSent: moment }));
     });

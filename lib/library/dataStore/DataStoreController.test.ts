@@ -92,7 +92,9 @@ test("another store is opened by name with the first factory; a legacy kind is r
 });
 
 test("without a factory the app looks for a store of an older kind", async () => {
-  class WebStorage extends FakeStore {}
+  class WebStorage extends FakeStore {
+    override deleteStore = () => Promise.reject(new Error("in use"));
+  }
   class SqlDatabase extends FakeStore {
     override initialize = () => Promise.reject(new Error("locked"));
   }
@@ -108,6 +110,7 @@ test("without a factory the app looks for a store of an older kind", async () =>
     IsDefaultDataStoreType: false,
   });
   expect(setItem).toHaveBeenCalledWith("Karvo_Mobile_useLS", "1");
+  await expect(facade.deleteStore()).rejects.toThrow("in use");
   await expect(facade.initialize("Karvo_Mobile", "SqlDatabase")).rejects.toThrow("locked");
   expect(facade).toMatchObject({ Initialized: false, dataStoreType: "none", dataStoreName: "" });
 

@@ -137,12 +137,13 @@ export class DataStoreController extends ControllerBase implements DataStore {
     return this.#openStore().getRawAll(tableName);
   }
 
-  /** A failure is logged only. The next use opens a new, empty store. */
+  /** The next use opens a new, empty store. A failure is only logged, but for a store of an older kind. */
   async deleteStore(): Promise<void> {
     try {
       await this.#openStore().deleteStore();
     } catch (error) {
       this.debugLogException("CodeFramework", error, "deleteStore");
+      if (this.Initialized) throw error;
     }
   }
 

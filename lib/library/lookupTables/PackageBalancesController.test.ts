@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { dayMs } from "../../helpers/dates";
 import { make } from "../../helpers/make";
 import { parseJson } from "../../helpers/serialization";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
@@ -65,13 +64,12 @@ test("a client's new balances take the place of the old, and count for his tasks
   expect(counted()).toEqual([[6, 4]]);
 });
 
-test("balances of customers whom he hasn't visited for a month go, those of his tasks stay", async () => {
-  await receive(clients(client(100, [1], 5), client(101, [8], 2)));
-  vi.setSystemTime(Date.now() + 27 * dayMs);
-  await receive(clients(client(102, [9], 1)));
-  vi.setSystemTime(Date.now() + 2 * dayMs);
-  await receive(clients(client(103, [2], 3)));
-  expect(balances.Items.map(({ ClientId }) => ClientId)).toEqual([100, 102, 103]);
+test("of customers who aren't on his list the newest thousand stay, so that a slow phone isn't held up", async () => {
+  await receive(clients(client(1, [8], 5), client(2, [1], 5)));
+  vi.setSystemTime(Date.now() + 1);
+  await receive(clients(...Array.from({ length: 1000 }, (_, i) => client(i + 3, [9], 1))));
+  expect(balances.Items.map(({ ClientId }) => ClientId).slice(0, 2)).toEqual([2, 3]);
+  expect(balances.Items).toHaveLength(1001);
 });
 
 test("clients and addresses are told apart, and an address without a place belongs to nobody", async () => {
@@ -95,10 +93,11 @@ test("clients and addresses are told apart, and an address without a place belon
   expect(balances.PackageBalancesClientForTaskId(2)).toBeUndefined();
 });
 
-test("a stop's balances are asked for when it starts, but neither right after they came, nor offline, nor in the tutorial", async () => {
+test("a stop's balances are asked for once when he opens and starts it, and not offline or in the tutorial", async () => {
   const stop = EoConsolidatedTask.new(taskIn(1, "Tiel"));
   stop.addTask(taskIn(2, "Tiel"));
   const start = () => session.ConsolidatedTasks.OnTaskStarted.triggerEvent(stop);
+  session.ConsolidatedTasks.OnCurrentTaskChanged.triggerEvent(stop, []);
   start();
   await receive(clients(client(100, [1, 2], 5)));
   vi.advanceTimersByTime(15_000);
@@ -106,6 +105,7 @@ test("a stop's balances are asked for when it starts, but neither right after th
   expect(session.Quorva.balanceRequests).toEqual([[1, 2]]);
   vi.advanceTimersByTime(1);
   start();
+  await vi.advanceTimersByTimeAsync(0);
   vi.setSystemTime(Date.now() - 3_600_000);
   start();
   session.InTutorialMode = true;

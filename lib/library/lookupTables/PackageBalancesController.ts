@@ -33,6 +33,9 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
 > {
   declare readonly Session: PackageBalancesSession;
 
+  /** The tasks whose balances are on their way. */
+  readonly #awaited = new Set<number>();
+
   constructor(session: PackageBalancesSession) {
     super(
       EoPackageBalancesState,
@@ -78,9 +81,14 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
     if (!this.shouldRequestEntities(CompanySettings.Item.VersionKarvo)) return;
     const ids = taskIds ?? Tasks.Items.map(({ TaskId }) => TaskId).filter((id) => id > 0);
     if (!ids.length) return;
-    Quorva.RequestPackageBalances(ids).catch((reason) =>
-      this.debugLogText("DataCommunications", LogLevel.Normal, `No package balances: ${reason}`),
-    );
+    for (const id of ids) this.#awaited.add(id);
+    Quorva.RequestPackageBalances(ids)
+      .catch((reason) =>
+        this.debugLogText("DataCommunications", LogLevel.Normal, `No package balances: ${reason}`),
+      )
+      .finally(() => {
+        for (const id of ids) this.#awaited.delete(id);
+      });
   }
 
   RequestPackageBalancesForCurrentTask(): boolean {
@@ -88,11 +96,14 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
     return Current ? this.RequestPackageBalancesForTask(Current) : false;
   }
 
-  /** Answers whether it asked: balances that just came are not asked for again, nor those of a task that the app made. */
+  /**
+   * Answers whether it asked: not again for balances that are on their way or just came, and not for a task that the app
+   * made.
+   */
   RequestPackageBalancesForTask({ TaskId, Tasks }: EoConsolidatedTask): boolean {
     // The next login asks for all tasks. Until then each change of the stop would leave one more request in the queue.
     const { InTutorialMode, Quorva } = this.Session;
-    if (TaskId < 0 || InTutorialMode || !Quorva.IsAuthenticated) return false;
+    if (TaskId < 0 || InTutorialMode || !Quorva.IsAuthenticated || this.#awaited.has(TaskId)) return false;
     const refreshed = this.Items.filter(({ TaskIds }) => TaskIds.includes(TaskId));
     const lastRefresh = Math.max(0, ...refreshed.map(({ MomentRefreshed }) => MomentRefreshed));
     // In either direction: the clock may have been set back since.

@@ -1,4 +1,3 @@
-import { dayMs } from "../../helpers/dates";
 import type { EoTaskAddress } from "../tasks/EoTaskAddress";
 import type { EoPackageBalances } from "./EoPackageBalances";
 
@@ -8,10 +7,13 @@ export interface TaskPlace {
   readonly Details: { readonly Address: EoTaskAddress };
 }
 
-/** All records are written at each answer: those of customers whom nobody visits any more would make that slow. */
-const keptMs = 28 * dayMs;
+/** Each answer writes all records, and a slow phone stands still for as long as that takes. */
+const keptOfOthers = 1000;
 
-/** The stored records in their order, with what was received; new ones stand at the end. */
+/**
+ * The stored records in their order, with what was received; new ones stand at the end. Of customers without a task on
+ * the list only the newest stay.
+ */
 export function mergePackageBalances(
   stored: readonly EoPackageBalances[],
   received: readonly EoPackageBalances[],
@@ -28,10 +30,10 @@ export function mergePackageBalances(
     } else merged.push(balances);
     (known ?? balances).MomentRefreshed = Date.now();
   }
-  return merged.filter(
-    ({ TaskIds, MomentRefreshed }) =>
-      TaskIds.some((id) => currentIds.has(id)) || Date.now() - MomentRefreshed < keptMs,
-  );
+  const others = merged.filter(({ TaskIds }) => !TaskIds.some((id) => currentIds.has(id)));
+  const oldest = others.sort((a, b) => b.MomentRefreshed - a.MomentRefreshed).slice(keptOfOthers);
+  const isOld = new Set(oldest);
+  return merged.filter((balances) => !isOld.has(balances));
 }
 
 /** Several tasks may take place at one address, and each brings its balances. */

@@ -33,6 +33,10 @@ export class EoPicture extends CompanyBasedEntity implements IEoPicture, LinkPic
   @field("int") TaskId?: number;
   /** All tasks of the stop. */
   @field("int[]") TaskIdsOfConsolidatedTasks: number[] = [];
+  /** Since when its stop has been gone from the plan, in milliseconds since 1970; 0 while it is there. */
+  @field("int") StopLostMoment = 0;
+  /** Nothing changes it. */
+  @field("bool") Loading = false;
 
   constructor() {
     super([["CompanyId"]]);

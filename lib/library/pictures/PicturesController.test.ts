@@ -105,12 +105,27 @@ test.each([
     void driver.session.stop();
     await settle(10_000);
     await driver.logIn(name);
+    await settle(15_000);
     await pass(hours - 0.5);
     expect(driver.received).toEqual([]);
     await pass(0.5);
     expect(driver.received).toEqual([["damage", "1"]]);
   },
 );
+
+test("a photo of this morning stays with its stop while the office takes that back for a moment", async () => {
+  await driver.photograph("damage");
+  await pass(3);
+  const { Tasks } = driver.company.Tasks;
+  const plan = [...Tasks.Items];
+  for (const planned of [[], plan]) {
+    Tasks.Items = planned;
+    driver.session.Quorva.RequestTasks().catch(() => {});
+    await settle(60_000);
+  }
+  await pass(2);
+  expect([driver.pictures.HasPicturesForTaskId(1), driver.received]).toEqual([true, []]);
+});
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;

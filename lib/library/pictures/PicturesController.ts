@@ -17,7 +17,7 @@ import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
-import { isLeft } from "./leftPictures";
+import { isLeft, noteLostStops } from "./leftPictures";
 import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
@@ -259,9 +259,12 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   #releaseLeft() {
-    const { ConsolidatedTasks: stops, SessionDataLoaded, User } = this.Session;
+    const { ConsolidatedTasks, SessionDataLoaded, User } = this.Session;
     if (!SessionDataLoaded) return;
-    const left = this.Items.filter((picture) => isLeft(picture, { userId: User.Item.Id, stops }));
+    const waiting = this.Items.filter(({ State }) => State === "Waiting");
+    const changed = noteLostStops(waiting, ConsolidatedTasks);
+    if (changed.length) void orLater(this.storeItems(changed));
+    const left = waiting.filter((picture) => isLeft(picture, User.Item.Id));
     if (left.length) this.#makeReady(left);
   }
 

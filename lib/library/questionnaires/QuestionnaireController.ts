@@ -116,7 +116,7 @@ export class QuestionnaireController
     return runs;
   }
 
-  /** Sends what waits for it, or drops that, since the driver is asked again at his next attempt. */
+  /** Sends the answers that wait for this, or drops them: at his next attempt the driver is asked again. */
   settleAnswers(about: Undecided, hasHappened: boolean) {
     this.Session.QuestionnaireAnswer.settle(about, hasHappened);
   }
@@ -153,7 +153,7 @@ export class QuestionnaireController
     } catch (error) {
       if (!State.IsOver) this.debugLogException("FlowLogic", error, `questionnaire ${run.rootKey}`);
     }
-    // Who logs off in the middle is asked again.
+    // A driver who logs off in the middle is asked again.
     if (State.IsOver) return;
     try {
       forgetAnswers(this.#nameOf(run));

@@ -3,7 +3,7 @@ import type { ControllerBase } from "../../base/ControllerBase";
 import { EoQVResult } from "../../base/EoQVResult";
 import { KVOError } from "../../base/KVOError";
 import { kvouiProxy } from "../../base/kvouiProxy";
-import { ageInYears } from "../../helpers/dates";
+import { ageInYears } from "../../helpers";
 import { referenceAnswers } from "../lookupTables/referenceAnswers";
 import type { EoQuestion } from "./EoQuestion";
 import { emptySecrets } from "./emptySecrets";

@@ -4,7 +4,7 @@ import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
 import type { LinkPictures } from "./LinkPictures";
 
-/** What the link needs of the session; each of its parts names what it takes of that. */
+/** What the link needs of the session. Each part of the link names the members that it uses. */
 export type LinkSession = Session &
   HasCompanySettings<EoCompanySettings> &
   HasGlobalSettings &

@@ -50,6 +50,7 @@ export class RideReports {
       MileageKms: null,
       MileageTimestamp: null,
     });
+    if (isStart && this.isMileageMissing) this.rides.log("[R017] operator HAS reviewed a task since login");
     const event = this.#newEvent(eventType, rideId);
     Items.push(event);
     void orLater(this.store(event));
@@ -135,9 +136,10 @@ export class RideReports {
   #noteMileage(kilometers: number | null) {
     const { PersistedState: state } = this.rides;
     if (kilometers !== null) {
-      const code = state.CurrentMileageQuestion === BeforeEndOfRide ? "R052" : "R073";
-      this.rides.log(`[${code}] operator has answered mileage question: ${kilometers}KM`);
+      const isEnd = state.CurrentMileageQuestion === BeforeEndOfRide;
+      this.rides.log(`[${isEnd ? "R052" : "R073"}] operator has answered mileage question: ${kilometers}KM`);
       Object.assign(state, { MileageKms: kilometers, MileageTimestamp: Date.now() });
+      this.rides.log(`[${isEnd ? "R053" : "R074"}] storing mileage in session ->`, state);
     }
     state.CurrentMileageQuestion = None;
     void orLater(this.rides.persistState());
@@ -177,6 +179,7 @@ export class RideReports {
     this.rides.log("rideEvents", waiting);
     void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));
     Object.assign(state, { MileageKms: null, MileageTimestamp: null });
+    this.rides.log("[R075] Clearing mileage in sessiondata -->", state);
     void orLater(this.rides.persistState());
   }
 

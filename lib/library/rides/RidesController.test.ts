@@ -83,6 +83,22 @@ test("a ride is over when the driver ends it; the office and the end of his shif
   expect(driver.company.ChangeOfRides.map(({ MileageKms }) => MileageKms)).toEqual([1000, 0]);
 });
 
+test("the log has the number of each step by which the office finds out about a ride", async () => {
+  const { driver, odometer } = await ridingDriver();
+  const { Rides } = driver.session;
+  const log = vi.spyOn(Rides, "log");
+  Rides.startup(1);
+  await settle(3000);
+  odometer.answer(1000);
+  await settle(3000);
+  void Rides.stopRide();
+  await settle(3000);
+  odometer.answer(1100);
+  await settle(20_000);
+  const steps = log.mock.calls.flatMap(([title]) => /^\[R(\d+)\]/.exec(title)?.[1] ?? []);
+  expect(steps.join(" ")).toMatch(/^014 015 017 .*073 074 075 054 057 052 053 075$/);
+});
+
 test("whoever logs off while his last position is looked up is not asked whether his shift is over", async () => {
   const { driver } = await ridingDriver(Never);
   const { Location, Rides } = driver.session;

@@ -1,3 +1,4 @@
+import type { PromiseDelegate } from "../../base/events";
 import { kvouiProxy } from "../../base/kvouiProxy";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
@@ -34,6 +35,7 @@ type RidesSession = Session &
   HasTasks &
   Pick<HasUsers, "User"> & {
     readonly OperationMode: SessionOperationMode;
+    readonly OnSessionRestoring: PromiseDelegate;
     readonly Location: Pick<HasLocation["Location"], "getRecentRidePosition" | "LastPosition">;
   };
 
@@ -59,8 +61,9 @@ export class RidesController
 
   /** Runs again at each login, once the driver's data are loaded. */
   override async initialize(): Promise<void> {
-    const { ConsolidatedTasks, OnHandleStopRequest, State } = this.Session;
+    const { ConsolidatedTasks, OnHandleStopRequest, OnSessionRestoring, State } = this.Session;
     await super.initialize();
+    OnSessionRestoring.subscribeToEvent(this, this.#onSessionRestoring);
     OnHandleStopRequest.subscribeToEvent(this, this.#onHandleStopRequest);
     ConsolidatedTasks.OnTaskAccepted.subscribeToEvent(this, this.#onTaskAccepted);
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(this, this.#onTaskCompleted);
@@ -88,7 +91,8 @@ export class RidesController
     if (this.Session.SessionDataLoaded) this.#reports.sendUnasked();
     await super.stop();
     if (!this.Started) return;
-    this.log("[R038] rides controller stopped", this.PersistedState);
+    this.log("[R037] clearing rides session data -->", this.PersistedState);
+    this.log("[R038] rides controller stopped");
     this.OnStopped.triggerEvent();
     this.OnUpdated.triggerEvent();
   }
@@ -190,8 +194,16 @@ export class RidesController
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);
+    this.log("[R054] Clearing current ride in sessiondata");
+    this.log(this.Session.LogoffPending ? "[R056] Logoff IS pending" : "[R057] Logoff is NOT pending");
     this.inBackground(this.Session.ConsolidatedTasks.leaveStops());
   }
+
+  readonly #onSessionRestoring = async () => {
+    this.log("[R001] On session restored");
+    if (this.#reports.isMileageMissing) return;
+    this.log("[R004] mileage question not was pending, rides state restored");
+  };
 
   /** The logoff waits for the driver's answer. */
   readonly #onHandleStopRequest = async () => {

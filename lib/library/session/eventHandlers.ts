@@ -82,7 +82,7 @@ function followReturns(session: PausingSession) {
   };
   onPageLeave(leave);
   onPageReturn(comeBack);
-  // Not with the session's own event: it comes a timer later, and that of a phone that sleeps at once only at the return.
+  // The session's own event comes through a timer, which a phone that falls asleep lets run only at the driver's return.
   onShellEvent("pause", leave);
   session.OnApplicationResume.subscribeToEvent(session, comeBack);
 }

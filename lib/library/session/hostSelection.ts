@@ -176,7 +176,7 @@ export async function __OnRuzConnectionFailure(session: EndingSession, message: 
   await flushCacheAndLogoff(session);
 }
 
-/** Whose password the device may not remember was here before, and his server will check it. */
+/** For a driver whose password the device may not keep: the hosts of his last login can check what he has typed. */
 function loginOnOldHosts(session: HostSession) {
   const { CompanyQuorvaHosts, IsPersisted } = session.User.Item;
   if (IsPersisted && !session.State.FirstLoginHosts.length)

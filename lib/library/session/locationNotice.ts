@@ -32,7 +32,7 @@ export function explainAlwaysLocation(
   if (notice) show(notice);
 }
 
-/** These let the driver allow it only in their settings, to which the request leads him. */
+/** Newer systems let the driver allow it only in their settings, to which the request leads him. */
 function noticeOfNewerSystems(
   status: LocationPermissionStatus | undefined,
   { openSettings, requestAlways }: Reactions,
@@ -52,7 +52,7 @@ function noticeOfNewerSystems(
   };
 }
 
-/** These allow it with the location itself, so that the driver is told once what it is used for. */
+/** Older systems allow it together with the location itself: the driver is told once what it is used for. */
 function noticeOfOlderSystems(allGranted: boolean, { requestAlways }: Reactions): Notice | undefined {
   if (allGranted && localStore()?.getItem(shownKey) === "true") return undefined;
   return {

@@ -30,7 +30,7 @@ export async function start(session: SessionController, typed: Credentials, InTu
   const UserName = inSmallLetters(typed.UserName);
   if (!CompanyId || !UserName || !Password) throw new KVOError("missing login credentials");
 
-  // Here it can still fail without leaving a session that has nothing to show.
+  // The practice data come first: if they can't be had, no session has begun that would have nothing to show.
   if (InTutorialMode) await session.loadTutorialRecords(EoUser);
   // Whoever else waited for the same logoff may have logged in meanwhile.
   while (session.Started) {
@@ -133,7 +133,7 @@ async function storeNewUser(session: LoadingSession & Pick<SessionController, "D
   if (!User.Item.IsPersisted) await DataStore.persistObject(User.Item);
   if (!State.IsOver) await loadSessionData(session, false);
   if (State.IsOver) return;
-  // Not before: only now is it known whether his company lets the device remember it.
+  // Only the company's settings, which are here by now, say whether the device may remember his password.
   User.updateAuthenticationProperties(true);
   await DataStore.persistObject(User.Item);
 }

@@ -9,8 +9,8 @@ const untilStopsShowMs = 10_000;
 export function keepUp(session: SessionController) {
   let done = 0;
   const plan = () => {
-    // A phone's timers stand still while it sleeps, and its clock may be set back.
-    const rest = Math.min(dayMs, done + dayMs - Date.now());
+    // A phone's timers stand still while it sleeps, and its clock may be set back, by years as well.
+    const rest = dayMs - Math.abs(Date.now() - done);
     session.rescheduleTimerInSession("Upkeep", Math.max(untilStopsShowMs, rest), () => {
       done = Date.now();
       session.OnUpkeep.triggerEvent();
@@ -23,8 +23,9 @@ export function keepUp(session: SessionController) {
 }
 
 function forgetFormerDrivers({ AllControllers, Users }: SessionController) {
+  Users.noteUpkeep();
   for (const queue of AllControllers) {
     if (queue instanceof SessionMultipleCompanyBasedQVRetryable)
-      void orLater(queue.forgetSentOf((userId) => Users.hasLeft(userId)));
+      void orLater(queue.forgetSentOf((userId, days) => Users.hasLeft(userId, days)));
   }
 }

@@ -52,6 +52,8 @@ type TasksSession = Session &
 export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTask, EoTasksState> {
   declare readonly Session: TasksSession;
 
+  /** Each start reads the lists of all colleagues, and an old one helps nobody who comes back without a line. */
+  protected override readonly daysOfUse = 7;
   readonly OnTaskChanged = new events.OnTaskChangedEvent(this, this);
   readonly OnTaskDeleted = new events.OnTaskDeletedEvent(this, this);
   readonly OnTasksChanged = new events.OnTasksChangedEvent(this, this);

@@ -181,7 +181,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     await Promise.all([this.processPreparedScanInfo(), this.#storeMarked()]);
   }
 
-  /** What the app had no time for when it ended: scans are in the queue whose goods don't show them yet. */
+  /** The app may have ended between a scan and the mark on its good: such goods get their mark now. */
   async #takeUpLastScans(): Promise<void> {
     if (this.#prepared) return this.#settlePreparedScan("OnSessionDataLoaded");
     this.PersistedState.PreparedScanInfo = null;
@@ -312,7 +312,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     return this.addColli(barcodeScanned, this.giveTraceTypeIdUnknownForTask(FirstTask), taskId);
   }
 
-  /** Answers when the device has stored it. Without a task, or with one of another stop, the first task gets the good. */
+  /** Answers when the device has stored the good. Unless another task of the stop is named, the first gets it. */
   async addColli(barcodeScanned: string, traceTypeId: number, taskId?: number | null): Promise<AddedGood> {
     const { CompanySettings, Packing, Tasks } = this.Session;
     const stop = this.#currentStop();

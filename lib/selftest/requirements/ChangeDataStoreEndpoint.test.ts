@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { addLegacyStore } from "../../library/dataStore/legacyStores";
 import type { SessionController } from "../../library/session/SessionController";
 import { EoUser } from "../../library/session/user/EoUser";
 import { stubLocalStore } from "../../testing/localStore";
@@ -90,6 +91,18 @@ test("a store that can't be opened leaves the app on the driver's", async () => 
   expect(await done(requirement().prepare())).toEqual(new Error("refused"));
   expect(refuse).toHaveBeenCalledTimes(2);
   expect([session.DataStore.dataStoreName, [...ofWindow.keys()]]).toEqual(["memory", []]);
+});
+
+test("a store that can't be deleted leaves the app on the driver's as well", async () => {
+  const store = new MemoryStore();
+  vi.spyOn(store, "deleteStore").mockRejectedValue(new Error("in use"));
+  stubLocalStore();
+  addLegacyStore("WebStorage", async () => store);
+  const own = requirement("openOnly", "deleteAndRestore", true, true, "WebStorage");
+  await done(own.prepare());
+  expect(session.DataStore.dataStoreType).toBe("WebStorage");
+  expect(await done(own.cleanup(false))).toEqual(new Error("in use"));
+  expect([session.DataStore.dataStoreName, usersIn("memory")]).toEqual(["memory", ["jan"]]);
 });
 
 test("a test that was given up leaves the driver's store alone when it goes on after all", async () => {

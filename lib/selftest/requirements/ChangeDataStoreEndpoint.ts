@@ -99,9 +99,12 @@ export async function returnToOwnStore(session: SessionController) {
   sessionStore()?.removeItem(testRunSubstitutes.dataStoreMethod);
   if (DataStore.dataStoreName === DataStoreName) return;
   await session.stop();
-  await deleteTestStore(session);
-  await DataStore.initialize(DataStoreName);
-  await loadDevice(session);
+  try {
+    await deleteTestStore(session);
+  } finally {
+    await DataStore.initialize(DataStoreName);
+    await loadDevice(session);
+  }
 }
 
 /** The driver's may be open again by now, with all his unsent work. */

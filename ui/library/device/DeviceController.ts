@@ -106,7 +106,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
 
   /** Settles once the driver has answered; a refusal is told, and the camera says the rest. */
   async acquireCameraPermissions(): Promise<void> {
-    // Who can try again has no question on his screen: the answer to the first one is lost.
+    // A driver who can tap again sees no question of the phone any more: its answer was lost, and nobody waits for it.
     if (this.#asksForCamera) return;
     this.#asksForCamera = true;
     try {
@@ -153,7 +153,7 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     // Tapped again while the phone looked up the permission: one scanner is enough.
     if (scan !== this.#latestScan) return null;
     this.#scans.add(scan);
-    // "Back" closes the scanner, whether it says so or not. Those who ignore this press have heard of it before.
+    // "Back" closes the scanner, which may not tell. The app's own reactions to the press run before this one.
     const stopListening = onShellEvent("backbutton", () => this.#scans.delete(scan));
     try {
       return await whileSessionLasts(this.Session, this.answerFromInFront(scanWithCamera()));

@@ -40,7 +40,7 @@ export async function invokeDocumentScanner(
 async function scanWithKit(device: Scanner): Promise<string> {
   const kit = phone("documentScanKit");
   if (!kit) throw new KVOError("There is no document scanner");
-  // With the blank, as others write it too. Who opens the file has to bear it.
+  // Other apps write the address with this blank as well, so whatever opens the file has to bear it.
   return `file:// /${await device.answerFromInFront(kit.scan(documentScanKitConfig))}`;
 }
 

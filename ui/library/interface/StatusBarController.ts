@@ -149,7 +149,7 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
 
   async #askForPermissions() {
     if (!(await this.checkSystemAlertPermission())) await this.resolveSystemAlertPermission();
-    // The session explains what it asks for, and has logged why it failed.
+    // The session tells the driver what the permission is for, and has logged a failure.
     this.Session.requestRequiredPermissions(["WRITE_EXTERNAL_STORAGE"]).catch(() => {});
   }
 

@@ -110,7 +110,7 @@ export class UILibrary extends UIControllerBase<"UILibrary"> implements UiShell 
     await super.initialize();
     // Only there can a session be taken up again, and all files are on the phone.
     if (isNativeShell()) await this.openPages();
-    // Who has worked here before soon logs in by himself. Until then nobody misses them.
+    // A driver who has worked here before may be logged in at once. Others need none of the pages until they log in.
     else if (keptHardwareCode()) fetchPagesAfterLogin().catch(() => {});
     addLegacyStore("WebStorage", async (name, session) => {
       const { WebStorageStore } = await import("../dataStore/WebStorageStore");

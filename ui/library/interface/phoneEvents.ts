@@ -28,7 +28,7 @@ function followBrowserBack(shell: UILibrary) {
     if (history.state !== inApp) history.pushState(inApp, "");
   };
   stay();
-  // Who has tried to leave, and then goes on, needs one again.
+  // A driver who has tried to leave has used the entry up. If he goes on, he needs another one.
   onAnyInput(stay);
   window.addEventListener("popstate", ({ state }) => {
     if (state === inApp) return;

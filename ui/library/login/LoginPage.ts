@@ -70,7 +70,7 @@ export class LoginPage extends UIPageBase<"LoginPage"> {
     if (!InTutorialMode) this.form.fill(CompanyId, UserName, this.#isPasswordRemembered ? Password : "");
   }
 
-  /** Who gives up before he is let in leaves what he has typed, and the next driver would get in with a tap. */
+  /** A driver who gives up before he is let in leaves what he has typed: with his password the next one would get in. */
   #forgetPassword() {
     if (!this.#isPasswordRemembered) fill("edPassword", "");
   }

@@ -132,7 +132,7 @@ export class NotificationInputQueryDef extends NotificationDef<INotificationInpu
 
   #completeDate() {
     const { value, selectionStart } = this.#input;
-    // Who deletes a character doesn't want it back, and who corrects the day means this month and year.
+    // A driver who deletes a character doesn't want it back, and one who corrects the day keeps the month and the year.
     const isGrowing = value.length >= this.#typedBefore.length && selectionStart === value.length;
     if (isGrowing) this.#input.value = completeDate(value);
     this.#typedBefore = this.#input.value;

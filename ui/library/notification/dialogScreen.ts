@@ -64,7 +64,7 @@ export function contentOf({ content = "", isHtmlContent }: INotificationOptionsB
   return message;
 }
 
-/** Where what cleans it can't be had, it shows as it is written. */
+/** Where the script that cleans markup can't be fetched, the text shows as it is written. */
 const cleaned = (markup: string) =>
   fetchPagesAfterLogin().then(
     ({ onlyFormatting }) => onlyFormatting(markup) ?? "",

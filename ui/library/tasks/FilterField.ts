@@ -29,7 +29,7 @@ export class FilterField {
   listen() {
     onKeyBoardEnterInput($("#inputTaskFilter"), false, () => this.#input.blur());
     $("#inputTaskFilter").on("input", () => {
-      // A field also says so when it loses the focus to a dialog: the list stays where the driver has scrolled it.
+      // The event also comes when a dialog takes the focus: the list then stays where the driver has scrolled it.
       if (this.text !== this.#applied) this.#apply();
     });
     $("#tasksHeader .clear").on("vtap", () => this.activateFilter(""));

@@ -191,7 +191,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     this.#mark();
   }
 
-  /** He keeps it while he can see it; otherwise the stop at which he looked last takes its place. */
+  /** The selected stop stays so while the driver sees it. Otherwise the one at which he looked last takes its place. */
   selectActiveTask() {
     const candidate = this.SelectedTask ?? this.Session.ConsolidatedTasks.Current;
     const isThere = this.#rows.some(
@@ -207,7 +207,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
     return stop;
   }
 
-  /** Takes the stop on when it belongs to the ride that runs. At others, and at what is done, he only looks. */
+  /** Accepts the stop when it belongs to the running ride. At others, and at finished ones, the driver only looks. */
   async acceptTask(stop: EoConsolidatedTask): Promise<EoConsolidatedTask> {
     const { ConsolidatedTasks, Rides } = this.Session;
     const isDue = stop.RideId !== 0 && stop.RideId === Rides.currentRideId && !stop.IsCompleted;
@@ -218,7 +218,7 @@ export class TasksPage extends UIPageBase<"TasksPage"> {
   async #open(taskId: number): Promise<void> {
     const { ConsolidatedTasks: stops, Rides } = this.Session;
     const stop = await this.acceptTask(this.selectTask(taskId));
-    // Whichever page opens, it shows this one.
+    // Whichever page opens shows this stop.
     stops.Current = stop;
     const isOnRide = !isReview(this.Session) && stop.RideId === Rides.currentRideId;
     if (!stop.isFakeTask()) {

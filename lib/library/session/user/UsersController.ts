@@ -1,13 +1,12 @@
 import { SessionMultiplePersistedEntity } from "../../../base/SessionMultiplePersistedEntity";
 import { mayStore } from "../../../base/sessionRows";
+import { orLater } from "../../../base/UnstoredRecords";
 import { dayMs } from "../../../helpers/dates";
 import { RememberPasswordOption } from "../companySettings/options";
 import { whenSettingsChange } from "../companySettings/whenSettingsChange";
 import { EoUser } from "./EoUser";
 import { EoUsersState } from "./EoUsersState";
 import type { UserSession } from "./UserSession";
-
-const goneMs = 28 * dayMs;
 
 /**
  * Keeps all users of this device, whoever is logged in; a logoff changes nothing. The entry of the current user is a
@@ -53,15 +52,25 @@ export class UsersController extends SessionMultiplePersistedEntity<EoUser, EoUs
     return !this.Items.some((user) => user.Id !== userId && user.CompanyLoginId === companyId);
   }
 
-  /** Whether he was deleted from this device, or works with another one. */
-  hasLeft(userId: number): boolean {
+  /** To be called whenever the device is tidied up. */
+  noteUpkeep() {
+    const [, latest = 0] = this.PersistedState.UpkeepMoments;
+    if (Math.abs(Date.now() - latest) < dayMs / 2) return;
+    this.PersistedState.UpkeepMoments = [latest, Date.now()];
+    void orLater(this.persistState());
+  }
+
+  /** Whether he was deleted from this device, or hasn't worked with it for so many days. */
+  hasLeft(userId: number, days: number): boolean {
     // Whom the store could not name is no stranger.
     if (this.lacksRows) return false;
     const user = this.ByUserId(userId);
     if (!user) return true;
+    // A phone's clock may be years ahead for a while: he has left only if two days say so.
+    const moment = Math.min(...this.PersistedState.UpkeepMoments);
     // A full phone may not have noted when it saw somebody, who then isn't known to be gone.
     const { LastServerActivityTimestamp: seen } = user;
-    return seen > 0 && Date.now() - seen > goneMs;
+    return seen > 0 && moment - seen > days * dayMs;
   }
 
   /** Brings the user's entry in step with his record. */

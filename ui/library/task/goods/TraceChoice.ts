@@ -19,7 +19,7 @@ export class TraceChoice {
     const good = task?.subTaskByTaskId(taskId)?.Goods.findByGoodId(goodId);
     if (!this.page.canSetTraceTypes || !task || !good) return;
     const present = getPreviousTraceTypeId(good, Traces.getPreparedScanInfo());
-    // What goes back to where it came from stays that.
+    // Goods that go back to their sender keep that result.
     if (present > 0 && present === CompanySettings.Item.TraceTypeIdReturns) return;
     const { FirstTask } = task;
     const alternatives = Traces.giveTraceTypesForTask(FirstTask.Details, true, false, false);

@@ -84,7 +84,7 @@ function renderColli(row: GoodRow, look: GoodsLook): TemplateResult {
     </li>`;
 }
 
-/** A tap gives the good another result, unless it goes back to where it came from. */
+/** A tap on it gives the good another result. Goods that go back to their sender keep theirs. */
 function scanStatus({ isScanned, traceType }: GoodRow, look: GoodsLook) {
   const isScannedOnly = isScanned && !traceType;
   const color = traceType && `#${ConvertColor(traceType.Color)}`;

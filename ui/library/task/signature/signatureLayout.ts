@@ -17,7 +17,10 @@ export function readSignature(text: string): PathCollection {
   return drawing;
 }
 
-/** It is stored in whole pixels, as if the hand had trembled. No place moves further than it had been moved by that. */
+/**
+ * A stored signature is rounded to whole pixels, as if the hand had trembled. No point is moved back further than the
+ * rounding can have moved it.
+ */
 export function withoutRounding(stored: Point[]): Point[] {
   const calm = (value: number, before: number, now: number, after: number) =>
     clamp((before + 2 * now + after) / 4, value - 0.5, value + 0.5);

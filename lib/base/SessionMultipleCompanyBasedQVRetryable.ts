@@ -10,7 +10,7 @@ import { SessionMultipleCompanyBasedEntity } from "./SessionMultipleCompanyBased
 import { type Message, type MessageDefinition, messagesInOrder, messagesToFlag } from "./sendQueue/messages";
 import { serverLink, tutorialLink } from "./sendQueue/QueueLink";
 import { QueueLog } from "./sendQueue/QueueLog";
-import { type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
+import { type Delay, type QueuedRecords, SendQueue } from "./sendQueue/SendQueue";
 import { SendQueueCounters } from "./sendQueue/SendQueueCounters";
 import { SendSchedule } from "./sendQueue/SendSchedule";
 import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } from "./sessionRows";
@@ -229,7 +229,9 @@ export class SessionMultipleCompanyBasedQVRetryable<
   override get UnsentSince(): number | undefined {
     if (!this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) return undefined;
     const waiting = messagesInOrder(this.#lists().flat());
-    return waiting.find(({ IsDirty, Item }) => IsDirty && !Item.CanBePurged)?.SetDirtyMoment;
+    const isLacking = (message: Message) =>
+      message.IsDirty && !message.Item.CanBePurged && this.delayOf(message) !== "driver";
+    return waiting.find(isLacking)?.SetDirtyMoment;
   }
 
   /** Whether this queue may send to a server of that version. */
@@ -294,9 +296,9 @@ export class SessionMultipleCompanyBasedQVRetryable<
     return !this.isLoading;
   }
 
-  /** For a queue in which a message has to wait for something else. It starts a pass itself once that is here. */
-  protected mayGoOut(_message: Message): boolean {
-    return true;
+  /** For a queue whose messages may have to wait for something else. */
+  protected delayOf(_message: Message): Delay | undefined {
+    return undefined;
   }
 
   /** What the store holds may have to go first. Where it can't be read, what is new goes alone for a while. */
@@ -323,7 +325,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       messageTypes: new this.ItemConstructor().QuorvaMessageTypes,
       areSupported: () => this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo),
       areReady: () => this.#isReadyToSend(),
-      mayGoOut: (message) => this.mayGoOut(message),
+      delayOf: (message) => this.delayOf(message),
       lists: () => this.#lists(),
       store: (item) => void orLater(this.storeItems([item as T])),
       remove: (item) => this.remove(item as T),

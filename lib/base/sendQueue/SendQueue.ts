@@ -7,6 +7,12 @@ import type { QueueLog } from "./QueueLog";
 import type { CounterChange, SendQueueCounters } from "./SendQueueCounters";
 import { Decision, EarlierMessages, goesOut, itemShouldBeSendNow } from "./sendPass";
 
+/**
+ * - "soon": something else has to come before it. A pass follows as soon as that is here.
+ * - "driver": only the driver who has left it here can send it, at his next login. Nobody else waits for that.
+ */
+export type Delay = "soon" | "driver";
+
 /** The records whose changes a queue sends, and their rows. What the store refuses is their owner's care. */
 export interface QueuedRecords {
   /** One of each message type by which the records travel. */
@@ -15,8 +21,8 @@ export interface QueuedRecords {
   areSupported(): boolean;
   /** Whether all that may have to go out is in memory; otherwise a pass follows as soon as it is. */
   areReady(): boolean;
-  /** Whether nothing else has to come before the message; otherwise a pass follows as soon as that is here. No logoff waits for it. */
-  mayGoOut(message: Message): boolean;
+  /** What keeps the message here. */
+  delayOf(message: Message): Delay | undefined;
   /** The driver's own, then what colleagues left on this device. */
   lists(): readonly (readonly Item[])[];
   store(item: Item): void;
@@ -91,10 +97,9 @@ export class SendQueue {
   }
 
   #process(message: Message, earlier: EarlierMessages, counts: Tally[string]) {
-    if (message.IsDirty && !this.records.mayGoOut(message)) {
-      if (!this.session.LogoffPending) counts.CountSendReady += 1;
-      return;
-    }
+    const delay = message.IsDirty ? this.records.delayOf(message) : undefined;
+    if (delay === "soon") counts.CountSendReady += 1;
+    if (delay) return;
     const checkOnly = !this.link().isOpen || !this.#hasRoomFor(message);
     const wasHeldBack = message.IsHeldBack;
     const decision = this.#decide(message, checkOnly, message.IsDirty && earlier.holdUp(message));

@@ -6,6 +6,7 @@ import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { markDelivered, markDirty } from "../../base/sendQueue/messages";
 import { serverLink } from "../../base/sendQueue/QueueLink";
+import type { Delay } from "../../base/sendQueue/SendQueue";
 import { mayStore } from "../../base/sessionRows";
 import { within } from "../../helpers/timers";
 import type { HasTables } from "../lookupTables/HasTables";
@@ -236,14 +237,21 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     this.__processDirtyObjects();
   };
 
+  /** Something that opens a task is still to be sent. */
+  get waitsForList(): boolean {
+    return this.Items.some((task) => task.RM_StorePod.IsDirty && !task.IsCompleted);
+  }
+
   /**
-   * The office may have completed a stop while he had no line. It must not hear then that he has started it before: what
-   * opens a task waits for his own list, and for the device, which alone has what he had finished there.
+   * The office may have completed a stop while its driver had no line. It must not hear then that he has started it
+   * before: what opens a task waits for his list, and for the device, which alone has what he had finished there.
    */
-  protected override mayGoOut({ Item }: QuorvaRetryableMsgDefinitionBase): boolean {
+  protected override delayOf({ Item }: QuorvaRetryableMsgDefinitionBase): Delay | undefined {
     const task = Item as EoTask;
+    if (task.IsCompleted) return undefined;
+    if (!this.Items.includes(task)) return "driver";
     const isStored = !task.Storage.IsReopened || !this.unstored.has(task);
-    return task.IsCompleted || (this.#isUpToDate && isStored && this.Items.includes(task));
+    return this.#isUpToDate && isStored ? undefined : "soon";
   }
 
   waitForRequiredData(): Promise<void> {

@@ -15,7 +15,7 @@ export async function requestTasksWhenReady(tasks: TasksController, attempt = 1)
     return;
   }
   const { Started, LogoffPending, Quorva } = tasks.Session;
-  if (!Started || LogoffPending) return;
+  if (!Started || (LogoffPending && !tasks.waitsForList)) return;
   Quorva.RequestTasks().catch((reason) => {
     // No failure of the app: the link asks again.
     const line = `The task list was not received: ${reason}`;

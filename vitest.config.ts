@@ -6,17 +6,32 @@ import { findChromium } from "./tools/chromium.js";
 const seeds = process.env.SEEDS ?? "";
 const sources = ["lib", "ui", "pages", "tools"];
 
-export default defineConfig({
+export const forAllTests = {
   // The tests talk to this machine only, whatever a company has written into its ".env".
-  envDir: false,
+  envDir: false as const,
   test: {
     // Only a test that hangs gets there: how long one takes depends on what else the machine does.
     testTimeout: seeds ? 3_600_000 : 120_000,
     provide: { seeds },
     // Its checks of the templates are welcome here, a line about them from each file isn't.
-    onConsoleLog: (log) => !log.startsWith("Lit is in dev mode"),
+    onConsoleLog: (log: string) => !log.startsWith("Lit is in dev mode"),
     // Whoever goes no further because what he waited for has ended is no failure, here as in the app.
-    onUnhandledError: (error) => !("skipLogging" in error && error.skipLogging),
+    onUnhandledError: (error: object) => !("skipLogging" in error && error.skipLogging),
+  },
+};
+
+export const forBrowserTests = {
+  // Loaded in the middle of a test; found only then, they would make the page start anew.
+  optimizeDeps: { include: ["@sentry/browser", "jquery", "signalr", "lit-html/directives/*.js"] },
+  test: {
+    globalSetup: ["lib/testing/echoServer.ts", "lib/testing/pictureServer.ts", "lib/testing/logHubServer.ts"],
+  },
+};
+
+export default defineConfig({
+  ...forAllTests,
+  test: {
+    ...forAllTests.test,
     projects: [
       {
         extends: true,
@@ -28,18 +43,11 @@ export default defineConfig({
       },
       {
         extends: true,
-        // Loaded in the middle of a test; found only then, they would make the page start anew.
-        optimizeDeps: {
-          include: ["@sentry/browser", "jquery", "signalr", "lit-html/directives/*.js"],
-        },
+        ...forBrowserTests,
         test: {
+          ...forBrowserTests.test,
           name: "chromium",
           include: sources.map((folder) => `${folder}/**/*.browser.test.ts`),
-          globalSetup: [
-            "lib/testing/echoServer.ts",
-            "lib/testing/pictureServer.ts",
-            "lib/testing/logHubServer.ts",
-          ],
           browser: {
             enabled: true,
             headless: true,
@@ -55,6 +63,8 @@ export default defineConfig({
         test: {
           name: "app",
           include: ["test/**/*.test.ts"],
+          // In another browser, by `npm run test:webkit`.
+          exclude: ["test/webkit/**"],
           globalSetup: "test/serveApp.ts",
         },
       },

@@ -1,18 +1,20 @@
 import { spawnSync } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { findChromium } from "./chromium.js";
+import { findWebKit } from "./webkit.js";
 
 /**
  * @typedef {{ version?: string, optional?: boolean }} LockedPackage
  * @typedef {{ packages?: Record<string, LockedPackage> }} Lock
  */
 
-/** Ways to install Chromium, each with the commands of one system's package manager. */
-const installers = [
+/** Ways to install a browser, each with the commands of one system's package manager. */
+const chromiumInstallers = [
   ["apt-get update -qq", "apt-get install -y -qq chromium"],
   ["dnf install -y -q chromium"],
   ["apk add -q chromium"],
 ];
+const webKitInstallers = [["apt-get update -qq", "apt-get install -y -qq libwebkit2gtk-4.1-0 xvfb"]];
 
 /** Installs the dependencies when they are missing or not those of the lock file. */
 export function provideDependencies() {
@@ -63,21 +65,41 @@ export function useNoCompany() {
 }
 
 /** Makes sure that there is a Chromium to run the tests in. */
-export function provideChromium() {
-  if (findChromium()) return;
-  if (process.getuid?.() === 0) installChromium();
-  if (findChromium()) return;
-  throw new Error(
+export const provideChromium = () =>
+  provide(
+    "Chromium",
+    findChromium,
+    chromiumInstallers,
     "The tests need Chromium, and none was found. Install the package 'chromium' with your system's package " +
       "manager, or set CHROMIUM_PATH to the program file of a Chromium or Chrome.",
   );
-}
 
-function installChromium() {
+/** Makes sure that there is a WebKit, and a screen for it that needs no display. */
+export const provideWebKit = () =>
+  provide(
+    "WebKit",
+    () => findWebKit() && run("command -v Xvfb"),
+    webKitInstallers,
+    "These tests need the browser MiniBrowser of WebKitGTK and the program Xvfb, and run on Linux only. " +
+      "On Debian and Ubuntu both come with the packages 'libwebkit2gtk-4.1-0' and 'xvfb'.",
+  );
+
+/**
+ * Installs a browser where it is missing and the user may do so.
+ * @param {string} name
+ * @param {() => unknown} find
+ * @param {string[][]} installers
+ * @param {string} problem what he reads when there is none in the end
+ */
+function provide(name, find, installers, problem) {
+  if (find()) return;
+  const isAdministrator = process.getuid?.() === 0;
   const commands = installers.find(([first = ""]) => run(`command -v ${first.split(" ")[0]}`));
-  if (!commands) return;
-  console.error("Installing Chromium ...");
-  commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command}`));
+  if (isAdministrator && commands) {
+    console.error(`Installing ${name} ...`);
+    commands.every((command) => run(`DEBIAN_FRONTEND=noninteractive ${command}`));
+  }
+  if (!find()) throw new Error(problem);
 }
 
 /**

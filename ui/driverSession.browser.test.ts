@@ -8,13 +8,13 @@ import { kvoLibConstructor } from "../lib/library/kvoLibConstructor";
 import { EoQuorvaHost } from "../lib/library/ruz/EoQuorvaHost";
 import type { SessionController } from "../lib/library/session/SessionController";
 import { EoTask } from "../lib/library/tasks/EoTask";
+import { answerOf } from "../lib/platform/databases";
 import { phoneWithLocationService } from "../lib/testing/androidPhone";
 import { eventually } from "../lib/testing/eventually";
 import { startFastClock } from "../lib/testing/fastClock";
 import { silentNetwork } from "../lib/testing/memorySession";
 import { watchLeftovers } from "../lib/testing/sessionLeftovers";
 import { LocalObjectStore } from "./library/dataStore/LocalObjectStore";
-import { answerOf } from "./library/dataStore/transactions";
 
 /** The server accepts everybody with this password. */
 const password = "secret";

@@ -48,6 +48,11 @@ export abstract class SessionControllerBase<
     return !this.unstored.isEmpty;
   }
 
+  /** While it is true, a restart loses work for good: nobody but this page has it. */
+  get hasWorkOfItsOwn(): boolean {
+    return this.unstored.hasUnsent;
+  }
+
   /** When the oldest change was made that the server doesn't have yet; nothing when it has all. */
   get UnsentSince(): number | undefined {
     return undefined;

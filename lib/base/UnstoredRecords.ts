@@ -47,6 +47,11 @@ export class UnstoredRecords {
     return [...this.#writes.values()].some(({ isRefused }) => isRefused);
   }
 
+  /** Whether there is work that neither the store nor the server has. */
+  get hasUnsent(): boolean {
+    return [...this.#writes.keys()].some((record) => record.HasUnsentChanges);
+  }
+
   has(record: PersistedEntityBase): boolean {
     return this.#writes.has(record);
   }

@@ -1,12 +1,53 @@
+import { DatabaseFolder } from "./databaseFolder";
 import type { FileEntry, FileSystem, FolderEntry } from "./files";
+import { keepText, localStore } from "./storage";
 
-/** The browser's private file system for this site; it grows without asking. */
-export function browserFiles(): FileSystem | undefined {
-  const canWrite =
-    typeof FileSystemFileHandle !== "undefined" && "createWritable" in FileSystemFileHandle.prototype;
-  if (!canWrite || !navigator.storage?.getDirectory) return undefined;
-  return { openRoot: async () => new BrowserFolder(await navigator.storage.getDirectory()) };
+/** What is used here of the browser's own folders. */
+export interface FolderHandle {
+  readonly kind: "directory";
+  readonly name: string;
+  getDirectoryHandle(name: string, options?: { create?: boolean }): Promise<FolderHandle>;
+  getFileHandle(name: string, options?: { create?: boolean }): Promise<FileHandle>;
+  values(): AsyncIterable<FolderHandle | FileHandle>;
+  removeEntry(name: string, options?: { recursive?: boolean }): Promise<void>;
 }
+
+export interface FileHandle {
+  readonly kind: "file";
+  readonly name: string;
+  getFile(): Promise<File>;
+  /** The content is exchanged when the stream closes. */
+  createWritable(): Promise<WritableStream>;
+}
+
+/** Files that the browser keeps for this site. Room for them grows without asking. */
+export function browserFiles(): FileSystem | undefined {
+  if (!("indexedDB" in globalThis)) return undefined;
+  return { openRoot: async () => new BrowserFolder(await openRoot()) };
+}
+
+const placeKey = "FilePlace";
+
+/**
+ * In the browser's private file system, or in a database where a page can't write there: in Safari before iOS 26, and in
+ * its private tabs. The first use decides for good, since what lies in one isn't found in the other.
+ */
+async function openRoot(): Promise<FolderHandle> {
+  const place = localStore()?.getItem(placeKey);
+  if (place !== "database" && canWriteFiles()) {
+    try {
+      const root = await navigator.storage.getDirectory();
+      if (!place) keepText(placeKey, "file system");
+      return root;
+    } catch (error) {
+      if (place) throw error;
+    }
+  }
+  if (!place) keepText(placeKey, "database");
+  return new DatabaseFolder();
+}
+
+const canWriteFiles = () => "createWritable" in (globalThis.FileSystemFileHandle?.prototype ?? {});
 
 class BrowserFolder implements FolderEntry {
   readonly isFile = false;
@@ -14,7 +55,7 @@ class BrowserFolder implements FolderEntry {
   fullPath: string;
 
   constructor(
-    readonly handle: FileSystemDirectoryHandle,
+    readonly handle: FolderHandle,
     private parent?: BrowserFolder,
   ) {
     this.fullPath = pathIn(parent, handle.name);
@@ -60,7 +101,7 @@ class BrowserFile implements FileEntry {
   fullPath: string;
 
   constructor(
-    private handle: FileSystemFileHandle,
+    private handle: FileHandle,
     private folder: BrowserFolder,
   ) {
     this.fullPath = pathIn(folder, handle.name);

@@ -1,11 +1,19 @@
-import { beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { simulatedFiles } from "../testing/simulatedFiles";
 import type { FileSystem, FolderEntry } from "./files";
 import { phone } from "./phone";
 
-// Other tests trust the simulated files, so both have to keep the same promises.
+/** Where the first use has put them. */
+const filesIn = (place: string) => () => {
+  localStorage.setItem("FilePlace", place);
+  return phone("files");
+};
+afterEach(() => localStorage.removeItem("FilePlace"));
+
+// Other tests trust the simulated files, so all have to keep the same promises.
 describe.each([
   ["the browser's files", () => phone("files")],
+  ["files in a database", filesIn("database")],
   ["simulated files", simulatedFiles],
 ])("%s", (_name, fileSystem: () => FileSystem | undefined) => {
   let root: FolderEntry;
@@ -53,11 +61,13 @@ describe.each([
     expect((await root.list()).map((entry) => entry.fullPath)).toEqual(["/photos"]);
   });
 
-  test("a folder is removed with everything in it", async () => {
+  test("a folder is removed with everything in it, and nothing beside it", async () => {
     const photos = await root.openFolder("photos", { create: true });
-    await write(photos, "a.jpg", "a");
+    await write(await photos.openFolder("1001", { create: true }), "a.jpg", "a");
+    await write(root, "photos.txt", "a");
+    expect((await photos.list()).map(({ name }) => name)).toEqual(["1001"]);
     await photos.remove();
-    expect(await root.list()).toEqual([]);
+    expect((await root.list()).map(({ name }) => name)).toEqual(["photos.txt"]);
   });
 });
 

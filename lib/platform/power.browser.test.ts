@@ -41,3 +41,13 @@ test("the device stays awake until it is let go, also when the page was hidden m
   await acquired;
   expect(held.size).toBe(0);
 });
+
+test("where only a tap is a reason to stay awake, the next one is", async () => {
+  const { held } = simulateLocks();
+  vi.mocked(navigator.wakeLock.request).mockRejectedValueOnce(new DOMException("", "NotAllowedError"));
+  const wakeLock = browserWakeLock()!;
+  await expect(wakeLock.acquire()).rejects.toThrow();
+  document.body.click();
+  await eventually(() => expect(held.size).toBe(1));
+  await wakeLock.release();
+});

@@ -18,19 +18,20 @@ export interface WakeLock {
 
 const held = new Set<WakeLockSentinel>();
 let wanted = false;
+/** The browser drops the lock whenever the page is hidden, and that of an iPhone gives the first one only at a tap. */
+const occasions = ["visibilitychange", "click"];
 
 export function browserWakeLock(): WakeLock | undefined {
   if (typeof navigator === "undefined" || !("wakeLock" in navigator)) return undefined;
   return {
     async acquire() {
       wanted = true;
-      // The browser drops the lock whenever the page is hidden.
-      document.addEventListener("visibilitychange", takeAgain);
+      for (const occasion of occasions) document.addEventListener(occasion, takeAgain);
       await takeLock();
     },
     async release() {
       wanted = false;
-      document.removeEventListener("visibilitychange", takeAgain);
+      for (const occasion of occasions) document.removeEventListener(occasion, takeAgain);
       await Promise.all([...held].map((lock) => lock.release()));
     },
   };

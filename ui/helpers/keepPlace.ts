@@ -8,5 +8,5 @@ export function keepPlace(region: HTMLElement, rows: Iterable<Element>, change: 
   const seen = [...rows].find((row) => row.getBoundingClientRect().bottom > top);
   const before = seen?.getBoundingClientRect().top ?? 0;
   change();
-  if (seen?.checkVisibility()) region.scrollTop += seen.getBoundingClientRect().top - before;
+  if (seen?.getClientRects().length) region.scrollTop += seen.getBoundingClientRect().top - before;
 }

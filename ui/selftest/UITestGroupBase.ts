@@ -107,7 +107,8 @@ export abstract class UITestGroupBase extends TestGroupBase {
   /** Waits until it shows; with a text, until it says that. */
   protected async reads(selector: string, text?: string): Promise<HTMLElement> {
     const says = (element: HTMLElement) => text === undefined || element.textContent?.trim() === text;
-    const find = () => $(selector).all.find((element) => element.checkVisibility() && says(element));
+    const find = () =>
+      $(selector).all.find((element) => element.getClientRects().length > 0 && says(element));
     const awaited = text === undefined ? selector : `${selector} with "${text}"`;
     await this.conditionToBecomeTrue(() => find() !== undefined, patience, awaited);
     return find() as HTMLElement;

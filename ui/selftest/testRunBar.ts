@@ -29,7 +29,10 @@ export function showTestRun() {
 }
 
 function keepOut(event: Event) {
-  const isOfTest = !event.isTrusted || Date.now() < testRunState.RemoteTapsUntil;
+  // Of a label that a script has clicked, the iPhone's browser hands on a click as if a person had made it. But only a
+  // person's are counted.
+  const isHandedOn = event instanceof MouseEvent && event.type === "click" && event.detail === 0;
+  const isOfTest = !event.isTrusted || isHandedOn || Date.now() < testRunState.RemoteTapsUntil;
   if (isOfTest || bar.contains(event.target as Node)) return;
   event.stopImmediatePropagation();
   event.preventDefault();

@@ -1,9 +1,10 @@
 /** Files as texts under their full paths, in a database of their own. On iOS it takes the file system's place. */
+
+import { askFileTable, openFileTable } from "../../platform/fileTable";
 import { globalObject } from "../context";
 import { KVOError, orDeviceFull } from "../KVOError";
 import { within } from "../namedTimers";
 
-const name = "files";
 const patienceMs = 30_000;
 
 interface StoredFile {
@@ -42,25 +43,8 @@ async function transact<Result>(
   mode: IDBTransactionMode,
   ask: (files: IDBObjectStore) => IDBRequest<Result>,
 ): Promise<Result> {
-  const database = await within(patienceMs, "The file store", open());
-  try {
-    return await new Promise((resolve, reject) => {
-      // A driver's photo exists nowhere else: it counts as stored when the disk has it.
-      const transaction = database.transaction(name, mode, { durability: "strict" });
-      const request = ask(transaction.objectStore(name));
-      transaction.oncomplete = () => resolve(request.result);
-      transaction.onabort = () => reject(orDeviceFull(transaction.error));
-    });
-  } finally {
-    database.close();
-  }
-}
-
-function open(): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    const request = indexedDB.open(name, 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(name, { keyPath: "key" });
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
+  const database = await within(patienceMs, "The file store", openFileTable("files"));
+  return askFileTable(database, mode, ask).catch((error) => {
+    throw orDeviceFull(error);
   });
 }

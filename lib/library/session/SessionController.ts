@@ -204,6 +204,10 @@ export class SessionController extends ControllerBase implements Session {
     return this.AllControllers.some((controller) => controller.hasUnstoredWork);
   }
 
+  get hasWorkOfItsOwn(): boolean {
+    return this.AllControllers.some((controller) => controller.hasWorkOfItsOwn);
+  }
+
   /** When the oldest change was made that the server doesn't have yet; nothing when it has all. */
   get UnsentSince(): number | undefined {
     const moments = this.AllControllers.map(({ UnsentSince }) => UnsentSince);

@@ -2,9 +2,10 @@ import { bench, describe } from "vitest";
 import { persisted } from "../../../lib/base/entityRegistry";
 import { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
 import { field, type RecordClass } from "../../../lib/helpers/fieldRegistry";
+import { answerOf } from "../../../lib/platform/databases";
 import { FakeSession } from "../../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
-import { answerOf, commit } from "./transactions";
+import { commit } from "./transactions";
 
 @persisted
 class EoStop extends PersistedEntityBase {

@@ -7,10 +7,10 @@ import type { DataFilter, DataOrder } from "../../../lib/base/Session";
 import { globalObject } from "../../../lib/helpers/context";
 import { field, sensitiveField } from "../../../lib/helpers/fieldRegistry";
 import { make } from "../../../lib/helpers/make";
+import { answerOf } from "../../../lib/platform/databases";
 import { FakeSession } from "../../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
 import { addressOfReload } from "./reloadAfterFailedOpen";
-import { answerOf } from "./transactions";
 
 class EoGood extends EntityBase {
   @field("int") Amount = 1;
@@ -174,10 +174,12 @@ test("a row that can't be read costs only itself, and stays", async () => {
 test("a write that fails at its second attempt too leaves rows and keys as they were", async () => {
   const [anna, bert] = [account("anna"), account("bert")];
   await store.persistObject(anna);
-  await expect(store.persistCollection([bert, account("anna")])).rejects.toThrow(/uniqueness/);
+  await expect(store.persistCollection([bert, account("anna")])).rejects.toMatchObject({
+    name: "ConstraintError",
+  });
   expect(bert.Id).toBe(0);
   const replaced = store.replaceWithCollection(EoAccount, [["Id", "==", anna.Id]], [bert, account("bert")]);
-  await expect(replaced).rejects.toThrow(/uniqueness/);
+  await expect(replaced).rejects.toMatchObject({ name: "ConstraintError" });
   expect(await store.loadCollection(EoAccount)).toEqual([anna]);
 });
 
@@ -234,4 +236,20 @@ test("a database that can't be opened reloads the page three times in a row, the
   open.mockRestore();
   await store.initialize();
   expect(addressOfReload(error)).toBeDefined();
+});
+
+// The last one: from then on this page's own databases are not asked any more.
+test("when the browser has lost its databases, all is read and written as before", async () => {
+  const secret = make(EoGood, { Code: "s3cret" });
+  const original = stop({ Goods: [secret] });
+  await store.persistCollection([original, account("anna")]);
+  const words = "Connection to Indexed Database server lost. Refresh the page to try again";
+  vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new DOMException(words, "UnknownError");
+  });
+  await openStore();
+  expect((await store.loadObject(EoStop, original.Id))?.toJSON()).toBe(original.toJSON());
+  const failure = await store.persistObject(account("anna")).catch((error) => error);
+  expect(failure).toBeInstanceOf(DOMException);
+  expect(failure.name).toBe("ConstraintError");
 });

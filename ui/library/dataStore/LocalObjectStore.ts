@@ -6,13 +6,14 @@ import type { DataFilter, DataOrder, Session } from "../../../lib/base/Session";
 import { debugLog, errorToString } from "../../../lib/helpers/debugLog";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import type { IDataStore } from "../../../lib/library/dataStore/IDataStore";
+import { answerOf } from "../../../lib/platform/databases";
 import { ObjectDatabase } from "./ObjectDatabase";
 import { entityMatchesDataFilter, sortByDataOrder } from "./objectStoreFilters";
 import { deleteRows, durabilityFor, putRows } from "./objectStoreRows";
 import { openRowCipher } from "./openRowCipher";
 import { SecondAttempt } from "./SecondAttempt";
 import { selectRows } from "./selectRows";
-import { answerOf, commit } from "./transactions";
+import { commit } from "./transactions";
 
 /**
  * Keeps the records of every stored class in a table of its own in the browser's object database.

@@ -1,8 +1,9 @@
 import { KVOError } from "../../../lib/base/KVOError";
 import { within } from "../../../lib/helpers/timers";
+import { deleteDatabase } from "../../../lib/platform/databases";
 import { openDatabase } from "./objectStoreSchema";
 import { addressOfReload, forgetReloads } from "./reloadAfterFailedOpen";
-import { answerOf, commit, turnOf } from "./transactions";
+import { commit, turnOf } from "./transactions";
 
 /** Some browsers now and then don't answer at all. */
 const patienceMs = 30_000;
@@ -50,7 +51,7 @@ export class ObjectDatabase {
 
   async delete(): Promise<void> {
     this.close();
-    await within(patienceMs, "The database", answerOf(indexedDB.deleteDatabase(this.name)));
+    await within(patienceMs, "The database", deleteDatabase(this.name));
   }
 
   startTransaction(

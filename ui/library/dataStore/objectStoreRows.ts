@@ -3,9 +3,9 @@ import { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
 import type { Row } from "../../../lib/base/rowEncryption";
 import type { DataFilter } from "../../../lib/base/Session";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
+import { answerOf } from "../../../lib/platform/databases";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
 import { rowRangeOf } from "./objectStoreIndexes";
-import { answerOf } from "./transactions";
 
 /** Asks for all writes at once; each request will hold its record's key. */
 export function putRows(

@@ -2,7 +2,7 @@ import { registeredEntities } from "../../../lib/base/entityRegistry";
 import { KVOError } from "../../../lib/base/KVOError";
 import type { PersistedEntityBase } from "../../../lib/base/PersistedEntityBase";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
-import { answerOf } from "./transactions";
+import * as databases from "../../../lib/platform/databases";
 
 /** Every database starts here; each later version only adds tables. */
 const firstVersion = 2;
@@ -20,13 +20,10 @@ export async function openDatabase(name: string): Promise<IDBDatabase> {
   return open(name, database.version + 1);
 }
 
-function open(name: string, version?: number): Promise<IDBDatabase> {
-  const request = indexedDB.open(name, version);
-  request.onupgradeneeded = () => {
-    for (const type of classesWithoutTable(request.result)) createTable(request.result, type);
-  };
-  return answerOf(request);
-}
+const open = (name: string, version?: number) =>
+  databases.openDatabase(name, version, (database) => {
+    for (const type of classesWithoutTable(database)) createTable(database, type);
+  });
 
 function classesWithoutTable(database: IDBDatabase): RecordClass[] {
   return registeredEntities.filter((type) => !database.objectStoreNames.contains(type.name));

@@ -2,9 +2,9 @@ import { KVOError } from "../../../lib/base/KVOError";
 import type { Row } from "../../../lib/base/rowEncryption";
 import type { DataFilter } from "../../../lib/base/Session";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
+import { answerOf } from "../../../lib/platform/databases";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
 import { rowRangeOf } from "./objectStoreIndexes";
-import { answerOf } from "./transactions";
 
 export interface Selection {
   type: RecordClass;

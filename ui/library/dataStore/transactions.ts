@@ -1,11 +1,5 @@
 import { KVOError, orDeviceFull } from "../../../lib/base/KVOError";
-
-export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
+import { answerOf } from "../../../lib/platform/databases";
 
 /**
  * Does the work in the transaction and answers once it is committed. A failure of any part undoes all of it.

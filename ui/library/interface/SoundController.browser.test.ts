@@ -82,9 +82,12 @@ test("a browser fetches the sound of a scan once, and again only when that has f
     await settle(10);
     return new Set(play.mock.contexts).size;
   };
+  const load = vi.spyOn(HTMLMediaElement.prototype, "load").mockReturnValue();
   expect([await players(), await players()]).toEqual([1, 1]);
-  play.mockRejectedValueOnce(new DOMException("", "NotSupportedError"));
-  expect([await players(), await players()]).toEqual([1, 2]);
+  expect(load).not.toHaveBeenCalled();
+  vi.spyOn(HTMLMediaElement.prototype, "error", "get").mockReturnValueOnce({} as MediaError);
+  expect([await players(), await players()]).toEqual([1, 1]);
+  expect(load).toHaveBeenCalledTimes(1);
 });
 
 test("where the company wants it, a changed stop sounds until the driver touches his phone", async () => {

@@ -6,8 +6,11 @@ import { UIControllerBase } from "../../base/UIControllerBase";
 import { onAnyInput } from "../../helpers/gestures";
 import { msSince } from "../../helpers/msSince";
 
-/** The files in the app's folder of sounds. */
-type SoundName = "task" | "success" | "nope";
+const files = {
+  task: "content/sounds/task.mp3",
+  success: "content/sounds/success.mp3",
+  nope: "content/sounds/nope.mp3",
+};
 
 /** How long a signal stays silent after it has played, so that a burst of events gives one sound. */
 const muteMs = 3000;
@@ -23,6 +26,8 @@ export class SoundController extends UIControllerBase<"SoundController"> {
     const { OnStopRequested, OnStopped } = this.Session;
     this.onAny([OnStopRequested, OnStopped], () => this.stopRepeat());
     onAnyInput(() => this.stopRepeat());
+    const unlock = () => phone("soundPlayer")?.unlock?.(Object.values(files));
+    window.addEventListener("click", unlock, { capture: true, once: true });
     if (isNativeShell() && !phone("soundPlayer")) {
       this.debugLogException("CodeFramework", "The phone offers no way to play sounds", "initialize");
     }
@@ -62,11 +67,11 @@ export class SoundController extends UIControllerBase<"SoundController"> {
     return false;
   }
 
-  private playNotificationSound(name: SoundName) {
+  private playNotificationSound(name: keyof typeof files) {
     const player = phone("soundPlayer");
     if (!player) return this.logInsane("The phone offers no way to play sounds");
     player
-      .play(`content/sounds/${name}.mp3`)
+      .play(files[name])
       .catch((error) => this.debugLogException("CodeFramework", error, "playNotificationSound"));
   }
 

@@ -140,11 +140,16 @@ test("the keyboard, which makes the page low, leaves the header where it is", as
   phone.remove();
 });
 
-test("a failed store is told once, and the app starts again also without an answer", () => {
+function followReloads() {
   const reloadPage = vi.fn((reload: Event) => reload.preventDefault());
   const browser: EventTarget = Reflect.get(window, "navigation");
   browser.addEventListener("navigate", reloadPage);
   onTestFinished(() => browser.removeEventListener("navigate", reloadPage));
+  return reloadPage;
+}
+
+test("a failed store is told once, and the app starts again also without an answer", () => {
+  const reloadPage = followReloads();
   const tell = vi.spyOn(shell.Notifications, "showNotification");
   for (const failure of ["broken", "broken"]) shell.Session.OnCatastrophicFailure.triggerEvent(failure);
   expect(tell).toHaveBeenCalledTimes(1);
@@ -155,6 +160,21 @@ test("a failed store is told once, and the app starts again also without an answ
   vi.advanceTimersByTime(600_000);
   expect(reloadPage).not.toHaveBeenCalled();
   unstored.mockReturnValue(false);
+  vi.advanceTimersByTime(5000);
+  expect(reloadPage).toHaveBeenCalledTimes(1);
+});
+
+test("when the browser gives out no database any more, the app starts again as soon as the office has all", () => {
+  const reloadPage = followReloads();
+  vi.spyOn(shell.Session, "hasUnstoredWork", "get").mockReturnValue(true);
+  const unsent = vi.spyOn(shell.Session, "hasWorkOfItsOwn", "get").mockReturnValue(true);
+  const failure = new DOMException(
+    "Connection to Indexed Database server lost. Refresh the page to try again",
+  );
+  shell.Session.OnCatastrophicFailure.triggerEvent(failure);
+  vi.advanceTimersByTime(600_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  unsent.mockReturnValue(false);
   vi.advanceTimersByTime(5000);
   expect(reloadPage).toHaveBeenCalledTimes(1);
 });

@@ -5,6 +5,7 @@ import { reloadPage } from "../../../lib/helpers/browser";
 import { hourMs } from "../../../lib/helpers/dates";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
+import { isLost } from "../../../lib/platform/databases";
 import type { NotificationDef } from "../notification/NotificationDef";
 import type { UILibrary } from "./UILibrary";
 
@@ -23,6 +24,16 @@ type Reporter = Pick<
 const reloadTimer = "OnCatastrophicFailure";
 const reloadMs = 60_000;
 
+/** When the browser took the databases away from this page, and no other way led to them. */
+let databasesLostAt = Number.POSITIVE_INFINITY;
+
+/**
+ * Whether the driver's work would suffer from a restart. Without databases nothing can be stored until then: after a while it
+ * is enough that the office has all.
+ */
+const needsPage = (session: UILibrary["Session"]) =>
+  session.hasUnstoredWork && (Date.now() - databasesLostAt < reloadMs || session.hasWorkOfItsOwn);
+
 /**
  * The store on the device failed. The app starts again, at the latest when the driver doesn't answer, but never
  * while something is in memory only.
@@ -32,9 +43,10 @@ export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
   const reload = () => {
     shell.cancelTimer(reloadTimer);
-    if (Session.hasUnstoredWork) shell.rescheduleTimer(reloadTimer, 5000, reload);
+    if (needsPage(Session)) shell.rescheduleTimer(reloadTimer, 5000, reload);
     else reloadPage();
   };
+  if (isLost(failure)) databasesLostAt = Date.now();
   shell.rescheduleTimer(reloadTimer, reloadMs, reload);
   Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(
     `!!!!__OnCatastrophicFailure!!!!:${message}`,
@@ -75,7 +87,7 @@ export function tellDeviceFull(
 /** From now on the browser asks a driver who closes or reloads the page whether he wants to lose his work. */
 export function askBeforeLeaving({ Session }: UILibrary) {
   window.onbeforeunload = (leaving) => {
-    if (Session.hasUnstoredWork) leaving.preventDefault();
+    if (needsPage(Session)) leaving.preventDefault();
   };
 }
 

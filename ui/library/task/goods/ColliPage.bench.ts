@@ -6,12 +6,12 @@ import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidated
 import { mergeTasks } from "../../../../lib/library/tasks/mergeTasks";
 import { startStop } from "../../../../lib/library/tasks/stopSteps";
 import { Barcode } from "../../../../lib/library/traces/Barcode";
+import { answerOf } from "../../../../lib/platform/databases";
 import { taskListAnswer } from "../../../../lib/testing/fakeTasksSession";
 import { sessionIn } from "../../../../lib/testing/sessionIn";
 import { $ } from "../../../helpers/elements";
 import { openShell } from "../../../testing/openShell";
 import { LocalObjectStore } from "../../dataStore/LocalObjectStore";
-import { answerOf } from "../../dataStore/transactions";
 import "../../../../pages/style/kvoui.css";
 
 const count = 500;

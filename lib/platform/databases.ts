@@ -1,0 +1,62 @@
+/** The browser's object databases, also after they were lost. */
+
+/** Of a hidden frame; nothing as long as the page's own way to them holds. */
+let renewed: { readonly frame: HTMLIFrameElement; readonly databases: IDBFactory } | undefined;
+/** What was asked through it may still be answered. */
+let frameBefore: HTMLIFrameElement | undefined;
+
+export function openDatabase(
+  name: string,
+  version?: number,
+  upgrade?: (database: IDBDatabase) => void,
+): Promise<IDBDatabase> {
+  return whateverIsLost((databases) => {
+    const request = databases.open(name, version);
+    request.onupgradeneeded = () => upgrade?.(request.result);
+    return request;
+  });
+}
+
+export async function deleteDatabase(name: string): Promise<void> {
+  await whateverIsLost((databases) => databases.deleteDatabase(name));
+}
+
+export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/**
+ * iOS ends the process that keeps the databases, mostly while the app is in the background. The page gets at none of them
+ * any more until it is loaded anew, and what the driver has just entered is in its memory only. A new frame gets at them.
+ */
+async function whateverIsLost<T>(ask: (databases: IDBFactory) => IDBRequest<T>): Promise<T> {
+  const asked = renewed;
+  try {
+    return await answerOf(ask(asked?.databases ?? indexedDB));
+  } catch (error) {
+    if (!isLost(error)) throw error;
+    // Somebody else may have met it first.
+    if (renewed === asked) renewed = renew();
+    return answerOf(ask(renewed?.databases ?? indexedDB));
+  }
+}
+
+/** Whether the browser gives this page no database any more. By Safari's words: its error has a name that others use too. */
+export const isLost = (error: unknown) => /Indexed Database server lost/.test(String(error));
+
+function renew() {
+  frameBefore?.remove();
+  frameBefore = renewed?.frame;
+  const frame = document.createElement("iframe");
+  frame.hidden = true;
+  document.documentElement.append(frame);
+  const inFrame = frame.contentWindow as Window & typeof globalThis;
+  // Its errors and bytes are taken for those of this page, whoever gets them.
+  for (const type of ["DOMException", "Uint8Array"] as const) {
+    Object.setPrototypeOf(inFrame[type].prototype, globalThis[type].prototype);
+  }
+  return { frame, databases: inFrame.indexedDB };
+}

@@ -89,8 +89,6 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
       return;
     }
     this.#chosen = item;
-    // Where it was chosen in advance. Most browsers do so by themselves; that of the iPhone doesn't.
-    mark.scrollIntoView({ block: "nearest" });
     for (const other of $(".entryRow")) other.classList.toggle("ui-btn-active", other === row);
     bringIntoView(row);
     setOkButton(true);

@@ -83,9 +83,10 @@ test("a browser fetches the sound of a scan once, and again only when that has f
     return new Set(play.mock.contexts).size;
   };
   const load = vi.spyOn(HTMLMediaElement.prototype, "load").mockReturnValue();
+  const error = vi.spyOn(HTMLMediaElement.prototype, "error", "get").mockReturnValue(null);
   expect([await players(), await players()]).toEqual([1, 1]);
   expect(load).not.toHaveBeenCalled();
-  vi.spyOn(HTMLMediaElement.prototype, "error", "get").mockReturnValueOnce({} as MediaError);
+  error.mockReturnValueOnce({} as MediaError);
   expect([await players(), await players()]).toEqual([1, 1]);
   expect(load).toHaveBeenCalledTimes(1);
 });

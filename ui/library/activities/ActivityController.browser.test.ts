@@ -65,6 +65,10 @@ test("he is asked in his own words for anything but driving, and the answer belo
   await choose("Wash the dog");
   expect(answer()).toEqual([30, 1000]);
   expect(activities._CurrentQueryCurrentActivitySelectList).toBeNull();
+  // The one before it must not look like it.
+  void engine.OnQueryContinueShiftLastActivity.triggerEvent(1000);
+  await pass();
+  expect(title()).toBe("What were you doing up until now?");
 });
 
 test("the question for a time gone by names it, and one that is taken back gets no answer", async () => {
@@ -188,6 +192,11 @@ test("he chooses what he does from the moment of his tap, or ends his shift", as
   expect(button.all[0]?.classList).toContain("ui-btn-active");
   await choose("Waiting");
   expect(chosen.mock.calls).toEqual([[4, moment]]);
+  await open();
+  engine.OnCurrentActivityChanged.triggerEvent(2, false, 0, 4, true, 0);
+  await pass();
+  expect(title()).toBe("");
+  button.enable();
   await open();
   await tap("#notificationClose");
   expect(chosen).toHaveBeenCalledTimes(1);

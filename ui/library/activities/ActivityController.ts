@@ -62,6 +62,10 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
       this.#askPreviousActivity(...period),
     );
     ActivityEngine.OnCancelCurrentNotificationQuery.subscribeToEvent(this, () => this.#withdrawQuestions());
+    // What he was about to choose may not be so any more.
+    ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, () =>
+      this._CurrentMenuSelectActivityList?.cancel(),
+    );
     OnStopped.subscribeToEvent(this, () => {
       this.#chosenOperator = null;
     });
@@ -248,8 +252,9 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
   #askLastActivity(): Promise<number | undefined> {
     this.#withdrawQuestions();
     return this.#askForActivity("_CurrentQueryContinueShiftLastActivitySelectList", {
-      headerTitle: this.Txt.QueryContinueShiftLastActivityCaption,
-      title: this.Txt.QueryContinueShiftLastActivityTitle,
+      // The question is the large line, as in the one that follows: in a hurry he would take it for that.
+      headerTitle: this.Txt.QueryContinueShiftLastActivityTitle,
+      title: this.Txt.QueryContinueShiftLastActivityCaption,
     });
   }
 

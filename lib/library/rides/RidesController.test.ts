@@ -22,7 +22,7 @@ afterEach(() => {
 });
 
 test.each([
-  ["starts a ride", 2],
+  ["starts a ride", 3],
   ["is asked", 3],
   ["answers", 2],
   ["ends it", 3],

@@ -21,10 +21,6 @@ import type { HasRides } from "./HasRides";
 import { RideReports } from "./RideReports";
 import { nextTaskOfRide, whyNoRides } from "./rideRules";
 
-const startTimer = "startupDelay";
-/** Whatever else is asked at the start of a ride comes before the odometer. */
-const startDelayMs = 2000;
-
 type Port = HasRides["Rides"];
 
 type RidesSession = Session &
@@ -157,17 +153,7 @@ export class RidesController
     this.#reports.add(RideEventType.StartOfRide, rideId);
     this.OnStarted.triggerEvent();
     this.OnUpdated.triggerEvent();
-    this.#reportStart();
-  }
-
-  #reportStart() {
-    const report = () => this.inBackground(this.#reports.send());
-    if (!this.#reports.isMileageMissing) return report();
-    this.log("[R018] introducing small delay");
-    this.rescheduleTimerInSession(startTimer, startDelayMs, () => {
-      this.log("[R019] small delay completed, now querying operator for mileage");
-      report();
-    });
+    this.inBackground(this.#reports.send());
   }
 
   async stopRide(): Promise<void> {
@@ -190,7 +176,6 @@ export class RidesController
   }
 
   #end() {
-    this.cancelTimer(startTimer);
     const rideId = this.currentRideId ?? 0;
     this.PersistedState.DepotLoadScanningFinishedForRideId = null;
     this.#reports.add(RideEventType.EndOfRide, rideId);

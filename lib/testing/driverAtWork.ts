@@ -47,8 +47,10 @@ export class DriverAtWork extends DriverOnTheRoad {
   /** What he was asked, newest last. */
   readonly questions: string[] = [];
   #place = 0;
-  /** Since when the vehicle moves or stands, and whether the phone has noticed that it lasts. */
-  #trip = { isDriving: false, since: 0, isNoticed: true };
+  /** Since when the vehicle moves or stands. */
+  #trip = { isDriving: false, since: 0 };
+  /** The last that the phone has noticed to last: it tells only of changes. */
+  #isNoticedDriving = false;
 
   constructor(changeCompany?: (data: ZQDataSet) => void) {
     super(changeCompany, (session) => this.sitDown(session));
@@ -118,16 +120,17 @@ export class DriverAtWork extends DriverOnTheRoad {
   #notice() {
     const { forcedDriving } = this.phone;
     this.phone.forcedDriving = undefined;
+    this.#isNoticedDriving = forcedDriving ?? this.#isNoticedDriving;
     if (forcedDriving === !this.isDriving) this.#report(this.isDriving);
-    const { isDriving, since, isNoticed } = this.#trip;
+    const { isDriving, since } = this.#trip;
     const hasLasted = Date.now() - since >= (isDriving ? 60_000 : 120_000);
-    if (isNoticed || !hasLasted) return;
-    this.#trip.isNoticed = true;
+    if (isDriving === this.#isNoticedDriving || !hasLasted) return;
+    this.#isNoticedDriving = isDriving;
     this.phone.driveForLong(isDriving, since);
   }
 
   #report(isDriving: boolean) {
-    this.#trip = { isDriving, since: Date.now(), isNoticed: false };
+    this.#trip = { isDriving, since: Date.now() };
     this.phone.drive(isDriving);
   }
 
@@ -151,6 +154,7 @@ export class DriverAtWork extends DriverOnTheRoad {
   /** For a driver who has logged in the phone's service begins anew, and finds out again that he drives. */
   override async logIn(...names: Parameters<DriverOnTheRoad["logIn"]>) {
     await super.logIn(...names);
+    this.#isNoticedDriving = false;
     if (this.isDriving) this.#report(true);
   }
 

@@ -48,6 +48,7 @@ export class FakeBackgroundService implements FakedService {
   }
 
   async takeRecordedEvents() {}
+  async takeRecordedDrives() {}
   async endRecording() {}
   async showApplicationInForeground() {}
   async openLocationSettings() {}

@@ -22,6 +22,7 @@ export class FakeLocation implements FakedLocation {
 
   readonly OnStateChanged = new events.OnStateChangedEvent(this);
   readonly OnStarted = new events.OnStartedEvent(this);
+  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this);
   readonly OnStopped = new events.OnStoppedEvent(this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this);
   readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this);
@@ -55,6 +56,9 @@ export class FakeLocation implements FakedLocation {
     this.DrivingDumb = isDriving;
     this.DrivingSmartState = isDriving ? "DRIVING" : "STOPPED";
   }
+
+  async sendWaiting() {}
+  noteServiceStart() {}
 
   setStopMoment(moment: number) {
     this.StopMoment = moment;

@@ -4,12 +4,13 @@ import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
-import { never } from "../../testing/simulatedBackgroundGeolocation";
+import { after, never } from "../../testing/simulatedBackgroundGeolocation";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RememberPasswordOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { EoActivityHistory } from "./EoActivityHistory";
+import { noActivity } from "./periods";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) });
@@ -151,7 +152,7 @@ test("what he says late of a break and a drive counts on the ride that ran then"
   expect(rides.filter(([, ride]) => ride === 2)[0]?.[0]).toBe("08:40");
 });
 
-test("a shift that ends with an unanswered question ends after it, also where he had ended his ride by then", async () => {
+test("a shift that ends with an unanswered question ends before it, also where he had ended his ride by then", async () => {
   const driver = await new DriverAtWork().startApp();
   driver.session.Rides.startup(1);
   await driver.does("driving", 10);
@@ -161,7 +162,8 @@ test("a shift that ends with an unanswered question ends after it, also where he
   await driver.goesOn(10);
   await driver.logOff();
   // The last entry only says until when he worked.
-  expect(driver.hours).toEqual(["08:00 waiting", "08:00 driving", "08:10 -1", "08:11 driving"]);
+  expect(driver.hours).toEqual(["08:00 waiting", "08:00 driving"]);
+  expect(driver.company.ActivityChanges.at(-1)?.Moment.slice(11, 16)).toBe("08:11");
 });
 
 test("a drive that his phone notices only later counts on each ride that he was on meanwhile", async () => {
@@ -196,6 +198,182 @@ test("a driver who changes rides before his phone has told of his drive and his 
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
+test("who opens his app again after two breaks is asked about each of them", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  driver.closeApp();
+  for (let i = 0; i < 2; i++) {
+    await driver.does("driving", 10);
+    await driver.does("pause", 20);
+  }
+  await driver.does("driving", 10);
+  await driver.startApp();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("who moves his truck to the dock while his app is closed, and unloads there, hasn't driven meanwhile", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  driver.ignored.add("now");
+  await driver.does("unloading", 5);
+  driver.closeApp();
+  await driver.goesOn(0.5, true);
+  await driver.goesOn(30, false);
+  driver.ignored.clear();
+  await driver.startApp();
+  await driver.goesOn(1);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test.each<[string, Step]>([
+  ["logs off", (driver) => driver.logOff()],
+  [
+    "ends his shift",
+    async (driver) => {
+      driver.session.ActivityEngine.setManualChosenActivity(noActivity, Date.now());
+      await settle(60_000);
+    },
+  ],
+])("who opens his app only to end his day has driven until then, when he %s", async (_, end) => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  driver.closeApp();
+  await driver.does("driving", 20);
+  await driver.startApp();
+  const now = unixTimestampToISODate(Date.now());
+  const heard: number[] = [];
+  driver.session.ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(null, (activityId) => {
+    heard.push(activityId);
+  });
+  await end(driver);
+  expect(heard.at(-1)).toBe(noActivity);
+  expect(driver.hours).toEqual(driver.ownHours);
+  expect(driver.company.ActivityChanges.at(-1)?.Moment).toBe(now);
+});
+
+test.each([
+  ["he is asked again where he goes on", "ContinueShift", undefined, 1],
+  ["he isn't asked again where he begins anew", "NewShift", undefined, 0],
+  ["his colleague isn't asked", "ContinueShift", "mia", 0],
+] as const)(
+  "when a driver's page is reloaded while he is asked what he did, %s",
+  async (_, answer, name, asked) => {
+    const driver = new DriverAtWork(addColleague);
+    driver.companion = { operatorId: 0, passwords: [] };
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("driving", 5);
+    driver.ignored.add("now").add("then");
+    await driver.does("pause", 10);
+    await driver.does("driving", 5);
+    driver.ignored.clear();
+    driver.shiftAnswer = answer;
+    const before = driver.questions.length;
+    driver.closeApp();
+    await driver.startApp(name);
+    await driver.goesOn(5);
+    expect(driver.questions.slice(before).filter((question) => question.endsWith("then"))).toHaveLength(
+      asked,
+    );
+  },
+);
+
+test("a drive between two reloads of his page counts, also before he says that his shift goes on", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("waiting", 5);
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.restartApp();
+  await driver.does("driving", 20);
+  await driver.does("pause", 5);
+  Object.assign(driver, { answersAfterMs: 0, shiftAnswer: "ContinueShift" });
+  await driver.restartApp();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
+  const driver = await new DriverAtWork().startApp();
+  const { ConsolidatedTasks } = driver.session;
+  const loads = ConsolidatedTasks.Items.filter(({ FirstTask }) => FirstTask.IsLoadTask);
+  const stops = loads.slice(0, 2).map(({ TaskId }) => TaskId);
+  for (const taskId of stops) {
+    await ConsolidatedTasks.acceptConsolidatedTask(taskId);
+    await ConsolidatedTasks.startCurrentConsolidatedTask(true);
+    await driver.goesOn(5);
+  }
+  expect(driver.hours.slice(1)).toEqual(["08:00 loading"]);
+  expect(driver.company.ActivityChanges.slice(-2).map(({ TaskId }) => TaskId)).toEqual(stops);
+});
+
+test("who drives off before he says how his shift begins has driven, also where the app starts anew meanwhile", async () => {
+  const driver = new DriverAtWork();
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.startApp();
+  await driver.does("driving", 20);
+  await driver.does("pause", 5);
+  driver.answersAfterMs = 0;
+  await driver.restartApp();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("who stands in a jam is asked once", async () => {
+  const driver = await new DriverAtWork(({ Activities }) => {
+    Object.assign(Activities.find(({ Id }) => Id === 4) ?? {}, { Driving: true });
+  }).startApp();
+  await driver.does("driving", 10);
+  await driver.does("waiting", 20);
+  expect(driver.questions).toEqual(["08:00 shift", "08:00 now", "08:12 now"]);
+});
+
+test.each([
+  ["driving", "pause"],
+  ["waiting", "driving"],
+] as const)("a new version goes on where the last one has left a driver (%s)", async (activity, next) => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does(activity, 10);
+  const { ActivityEngine } = driver.session;
+  Object.assign(ActivityEngine.PersistedState, { Facts: [], Told: [] });
+  await ActivityEngine.persistState();
+  await driver.restartApp();
+  await driver.goesOn(5);
+  await driver.does(next, 10);
+  await driver.logOff();
+  expect(driver.hours.at(-1)).toBe(`08:15 ${next}`);
+});
+
+test("a driver whose phone has ended its location service while he drove is asked what he did then", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  driver.isAppAsleep = true;
+  driver.phone.runs = false;
+  await driver.does("pause", 30);
+  driver.isAppAsleep = false;
+  await driver.goesOn(5);
+  expect(driver.phone.runs).toBe(true);
+  await driver.logOff();
+  expect(driver.questions).toContain("08:40 then");
+  expect(driver.hours).toContain("08:09 pause");
+});
+
+test("a company for which each stop counts at once asks nobody what he did in no time", async () => {
+  const driver = await new DriverAtWork(({ CompanySettings }) => {
+    CompanySettings.assign({ ActivitiesDriveTimeout: 0 });
+  }).startApp();
+  await driver.does("waiting", 5);
+  await driver.does("driving", 10);
+  await driver.worksAtStop("unloading", 5);
+  await driver.does("driving", 10);
+  expect(driver.questions.filter((question) => question.endsWith("then"))).toEqual([]);
+});
+
 test("who says that he unloads before his phone has told of the drive there has driven until then", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 5);
@@ -207,10 +385,10 @@ test("who says that he unloads before his phone has told of the drive there has 
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
-describe("who forgets to log off on Friday", () => {
-  const weekendMs = 62 * 60 * 60_000;
+describe("who forgets to log off in the evening", () => {
+  const restMs = 11 * 60 * 60_000;
 
-  async function workOnFriday() {
+  async function workUntilEvening() {
     const driver = await new DriverAtWork().startApp();
     await driver.does("driving", 10);
     await driver.does("unloading", 5);
@@ -222,47 +400,47 @@ describe("who forgets to log off on Friday", () => {
       async (driver) => {
         driver.closeApp();
         driver.phone.runs = false;
-        vi.setSystemTime(Date.now() + weekendMs);
+        vi.setSystemTime(Date.now() + restMs);
         await driver.startApp();
       },
     ],
     [
       "and whose phone sleeps",
       async (driver) => {
-        vi.setSystemTime(Date.now() + weekendMs);
-        driver.session.OnReturnToFront.triggerEvent(weekendMs);
+        vi.setSystemTime(Date.now() + restMs);
+        driver.session.OnReturnToFront.triggerEvent(restMs);
         await settle(10_000);
       },
     ],
     [
-      "and drives off on Monday before he looks at his phone",
+      "and drives off in the morning before he looks at his phone",
       async (driver) => {
-        vi.setSystemTime(Date.now() + weekendMs);
+        vi.setSystemTime(Date.now() + restMs);
         await driver.does("driving", 10);
       },
     ],
   ];
 
   test.each(ways)(
-    "%s, has worked until then, and is asked on Monday how his shift begins",
+    "%s, has worked until then, and is asked in the morning how his shift begins",
     async (_, sleep) => {
-      const driver = await workOnFriday();
+      const driver = await workUntilEvening();
       await sleep(driver);
-      const monday = Date.now();
+      const morning = Date.now();
       await driver.does("waiting", 10);
       await driver.logOff();
       expect(driver.questions.filter((question) => question.endsWith("shift"))).toHaveLength(2);
       const { ActivityChanges } = driver.company;
       const begin = ActivityChanges.findIndex(({ ShiftBeginNew }, i) => i > 0 && ShiftBeginNew);
       const end = Date.parse(ActivityChanges[begin - 1]?.Moment ?? "");
-      expect((monday - end) / weekendMs).toBeCloseTo(1, 1);
+      expect((morning - end) / restMs).toBeCloseTo(1, 1);
     },
   );
 
   test.each(ways.slice(0, 2))(
     "%s, logs in where his company forbids to remember passwords",
     async (_, sleep) => {
-      const driver = await workOnFriday();
+      const driver = await workUntilEvening();
       driver.session.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
       await driver.session.CompanySettings.persistSessionData();
       vi.spyOn(driver, "logIn").mockResolvedValue();
@@ -271,6 +449,33 @@ describe("who forgets to log off on Friday", () => {
     },
   );
 });
+
+test.each([
+  ["goes on where it saw him an hour ago", 1, true],
+  ["logs in again where it hasn't seen him since the evening", 11, false],
+])(
+  "who leaves his app closed all day has the hours that his phone saw, and %s",
+  async (_, restHours, isWorking) => {
+    const driver = await new DriverAtWork().startApp();
+    await driver.does("waiting", 5);
+    driver.session.CompanySettings.Item.RememberPassword = RememberPasswordOption.Dont;
+    await driver.session.CompanySettings.persistSessionData();
+    driver.closeApp();
+    for (const hours of [6, 7]) {
+      vi.setSystemTime(Date.now() + hours * 60 * 60_000);
+      await driver.does("driving", 30);
+      await driver.does("pause", 5);
+    }
+    vi.setSystemTime(Date.now() + restHours * 60 * 60_000);
+    const login = vi.spyOn(driver, "logIn").mockResolvedValue();
+    await driver.startApp();
+    await settle(20_000);
+    expect(driver.session.Started).toBe(isWorking);
+    login.mockRestore();
+    if (!isWorking) await driver.logIn();
+    expect(driver.hours.slice(0, 2)).toEqual(driver.ownHours.slice(0, 2));
+  },
+);
 
 /** The first stop is his break, which ends when the interface hears that he drives. */
 class DriverOnBreak extends DriverAtWork {
@@ -375,20 +580,83 @@ test("who leaves a started stop for something else may choose again what he does
   expect(ActivityEngine.SelectActivityEnabled).toBe(true);
 });
 
-test("who works at a stop that the office withdraws has ended that work, and may choose again what he does", async () => {
+test.each([
+  ["at which he works, has ended that work", 0, "waiting"],
+  ["that comes next, goes on with his", 1, "loading"],
+] as const)("a driver whose office withdraws the stop %s", async (_, withdrawn, activity) => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 5);
   const { ActivityEngine, ConsolidatedTasks, Tasks } = driver.session;
-  const stop = ConsolidatedTasks.Items.find(({ FirstTask }) => FirstTask.IsLoadTask);
-  await ConsolidatedTasks.acceptConsolidatedTask(stop?.TaskId ?? 0);
+  const stops = ConsolidatedTasks.Items.filter(({ FirstTask }) => FirstTask.IsLoadTask);
+  await ConsolidatedTasks.acceptConsolidatedTask(stops[0]?.TaskId ?? 0);
   await ConsolidatedTasks.startCurrentConsolidatedTask(true);
   await driver.does("loading", 5);
   const plan = driver.company.Tasks.clone();
-  plan.Tasks.Items = plan.Tasks.Items.filter(({ TaskId }) => TaskId !== stop?.TaskId);
+  plan.Tasks.Items = plan.Tasks.Items.filter(({ TaskId }) => TaskId !== stops[withdrawn]?.TaskId);
   await Tasks.processChangedTasks(plan);
+  await driver.does(activity, 5);
+  expect(driver.hours.at(-1)).toBe(`${activity === "waiting" ? "08:10" : "08:05"} ${activity}`);
+  expect(ActivityEngine.SelectActivityEnabled).toBe(activity === "waiting");
+});
+
+test("who opens his app on the road is asked only about his break, and not before it knows that he drives", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  driver.ignored.add("now");
+  await driver.does("pause", 10);
+  driver.closeApp();
+  await driver.does("driving", 10);
+  const before = driver.questions.length;
+  await driver.startApp();
+  await driver.goesOn(5);
+  expect(driver.questions.slice(before).map((question) => question.slice(6))).toEqual(["then"]);
+});
+
+test("who wakes up his phone on the road isn't asked what he does while it has yet to tell that he drives", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.worksAtStop("loading", 5);
+  const asked = driver.questions.length;
+  driver.isAppAsleep = true;
+  await driver.does("driving", 10);
+  driver.isAppAsleep = false;
+  driver.phone.route = after(3000);
+  driver.session.OnReturnToFront.triggerEvent(10 * 60_000);
+  driver.session.Rides.startup(1);
+  await settle(10_000);
+  expect(driver.questions).toHaveLength(asked);
+});
+
+test("who starts a stop before his hanging phone has told that he arrived has driven only until then", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  driver.phone.hangs = true;
+  await driver.does("waiting", 20);
+  await driver.worksAtStop("unloading", 10);
+  driver.phone.hangs = false;
   await driver.does("waiting", 5);
-  expect(driver.hours).toEqual(driver.ownHours);
-  expect(ActivityEngine.SelectActivityEnabled).toBe(true);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who looks at his planning on the road drives on afterwards", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  for (const isOnlyLooking of [true, false]) {
+    void driver.session.setNewOperationMode(isOnlyLooking);
+    await driver.goesOn(5);
+  }
+  expect(driver.questions.slice(2)).toEqual(["08:15 shift"]);
+  expect(driver.hours.at(-1)?.slice(6)).toBe("driving");
+});
+
+test("who isn't let in isn't asked how his shift begins", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.logOff();
+  const asked = driver.questions.length;
+  const { companyId, userName } = settings.testDriver;
+  void driver.session.start(companyId, userName, "wrong");
+  await settle(60_000);
+  expect(driver.questions).toHaveLength(asked);
 });
 
 test("who wakes up his phone is asked at once what he has done since his stop", async () => {
@@ -463,12 +731,13 @@ test("a shift that hadn't begun when the app was killed begins after it", async 
   const driver = new DriverAtWork();
   driver.answersAfterMs = Number.POSITIVE_INFINITY;
   await driver.startApp();
-  await driver.does("waiting", 5);
+  // Until then he can't choose anything.
+  await driver.turnsTo("pause", 5);
   driver.answersAfterMs = 0;
   await driver.restartApp();
   await driver.goesOn(5);
   expect(driver.questions).toEqual(["08:00 shift", "08:05 shift", "08:05 now"]);
-  expect(driver.hours).toEqual(["08:05 waiting"]);
+  expect(driver.hours).toEqual(["08:05 pause"]);
 });
 
 test("the office has the hours of a driver whose phone has no room for them", async () => {
@@ -532,6 +801,21 @@ test("who logs off in a hall where his iPhone doesn't know its place has driven 
   await settle(30 * 60_000);
   await driver.logOff();
   expect(driver.company.ActivityChanges.at(-1)?.Moment.slice(11, 16)).toBe("08:09");
+});
+
+test("who isn't seen for ten minutes is asked what he does, until it shows that he has driven on", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("driving", 10);
+  const unseen = vi.spyOn(driver.vehicle, "moveTo").mockReturnValue();
+  await driver.goesOn(15);
+  expect(driver.questions.slice(2)).toEqual(["08:19 now"]);
+  expect(driver.session.ActivityEngine.WaitingForQuery).toBe(true);
+  unseen.mockRestore();
+  await driver.goesOn(1);
+  expect(driver.session.ActivityEngine.WaitingForQuery).toBe(false);
+  expect(driver.hours).toEqual(["08:00 waiting", ...driver.ownHours]);
 });
 
 test("an iPhone that has slept through his break notices his next drive", async () => {

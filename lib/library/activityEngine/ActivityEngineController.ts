@@ -18,7 +18,6 @@ import type { HasUsers } from "../session/user/HasUsers";
 import type { HasStops } from "../tasks/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
-import { type ActivityChange, driveSince, whenAnswered, whenChosen, whenUnseen } from "./activityChanges";
 import { DrivingNotice } from "./DrivingNotice";
 import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
@@ -36,7 +35,7 @@ import { WorkWatch } from "./WorkWatch";
 
 /** The phone looks for its position for four seconds at most. */
 const locateMs = 5000;
-/** So long a driver who has opened the app again isn't asked anything. */
+/** So long at most a driver waits for what his phone has recorded. */
 const recordedMs = 10_000;
 
 type Port = HasActivityEngine["ActivityEngine"];
@@ -95,10 +94,12 @@ export class ActivityEngineController
   readonly #history = new ActivityHistory(this);
   readonly #questions = new ActivityQuestions(this, this.#shift);
   readonly #shiftStart = new ShiftStart(this, this.#questions);
-  readonly #notice = new DrivingNotice(this, this.#shift, this.#history);
-  readonly #hours = new HoursRegister(this, this.#shift, this.#history, this.#questions, this.#notice);
+  readonly #notice = new DrivingNotice(this, this.#shift);
+  readonly #hours = new HoursRegister(this, this.#shift, this.#history, this.#questions);
   readonly #work = new WorkWatch(this, this.#shift, this.#hours, this.#notice);
   #isStarted = false;
+  /** He has asked to log off, and his phone may still have something to tell. */
+  #leaving?: Promise<void>;
   /** Events of which the phone still finds out where they happened. */
   readonly #located = new Set<Promise<void>>();
 
@@ -131,13 +132,23 @@ export class ActivityEngineController
       return orLater(this.persistState());
     });
     // Timers stand still while a phone sleeps: what he would have been asked meanwhile he is asked now.
-    Session.OnReturnToFront.subscribeToEvent(this, () => this.inBackground(this.#askAgain()));
+    Session.OnReturnToFront.subscribeToEvent(this, () => this.inBackground(this.#catchUp()));
     Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());
     // The logoff waits until the office has the end of the shift.
-    Session.OnStopRequested.subscribeToEvent(this, () => this.#end());
-    Session.OnHandleStopRequest.subscribeToEvent(this, () => this.#settled());
+    Session.OnStopRequested.subscribeToEvent(this, () => {
+      this.#leaving = this.#leave(Date.now()).finally(() => {
+        this.#leaving = undefined;
+      });
+    });
+    Session.OnHandleStopRequest.subscribeToEvent(this, async () => {
+      await this.#leaving;
+      await this.#settled();
+    });
     // The phone forgets what it recorded once the device has what became of it.
-    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => this.isAllStored());
+    BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => {
+      this.#hours.followNews();
+      return this.isAllStored();
+    });
     this.#work.subscribe();
     Session.OnUpkeep.subscribeToEvent(this, () => this.#history.purge());
     if (buildSettings.DebugMode) publishTestActivityEvents(this, this.#shift);
@@ -173,7 +184,7 @@ export class ActivityEngineController
     const { Initialized, Location } = this.Session;
     const state = Initialized ? this.PersistedState : new EoActivityEngineState();
     return {
-      Operational: Initialized && this.Started,
+      Operational: this.Started,
       ReceivingEvents: state.ReceivingEvents,
       OperatorIdSecond: state.OperatorIdSecond,
       CurrentActivityId: state.CurrentActivityId,
@@ -197,8 +208,8 @@ export class ActivityEngineController
   }
 
   shouldAndCanActivitiesBeEnabled(): boolean {
-    const { Started, SessionDataLoaded, OperationMode, LogoffPending } = this.Session;
-    const isAtWork = Started && SessionDataLoaded && !LogoffPending;
+    const { SessionDataLoaded, OperationMode, LogoffPending } = this.Session;
+    const isAtWork = SessionDataLoaded && !LogoffPending;
     return (
       isAtWork &&
       OperationMode === SessionOperationMode.Normal &&
@@ -208,12 +219,13 @@ export class ActivityEngineController
 
   checkRunState() {
     this.#history.note();
-    this.execOnceEvery("AEDetermineAndAssureRunState", 2000, () => {
+    // What changes in the same turn belongs together.
+    this.rescheduleTimer("AEDetermineAndAssureRunState", 1, () => {
       // Until his data are here nothing says that he has stopped working.
       if (this.Session.RestoringSession) return;
       const shouldRun = this.shouldAndCanActivitiesBeEnabled();
       if (shouldRun && !this.#isStarted) this.#start();
-      if (!shouldRun) this.#end();
+      if (!shouldRun && !this.#leaving) this.#end();
     });
   }
 
@@ -227,33 +239,25 @@ export class ActivityEngineController
   }
 
   async #beginShift() {
-    const asked = Date.now();
+    // A vehicle that drives already does so for him.
+    if (this.Session.Location.DrivingDumb) this.#hours.noteMove(true, Date.now());
     const beginning = await this.#shiftStart.ask();
     // In the same turn as his answer: after a restart he is either asked again or works.
-    if (beginning) this.#begin(beginning, this.#work.drivingSince(asked));
+    if (beginning) this.#begin(beginning);
   }
 
-  /** Who has driven off before he answered works since then. */
-  #begin(beginning: Beginning, drivingSince?: number) {
+  #begin(beginning: Beginning) {
     const { Location } = this.Session;
-    const now = Date.now();
-    const moment = Math.min(drivingSince ?? now, now);
     this.#questions.cancel();
-    this.queueEvents(this.#shift.begin(beginning, moment).events);
+    this.queueEvents(this.#shift.begin(beginning));
     this.fireOnActivityEngineIsReceivingEvents();
     this.log(
       `[R008] Operator is currently ${Location.DrivingDumb ? "" : "NOT "}driving`,
       this.PersistedState,
     );
-    if (Location.DrivingDumb) this.#notice.drives(true);
-    else this.#notice.stands();
-    if (drivingSince === undefined) {
-      Location.setStopMoment(moment);
-      this.#questions.askCurrent(true);
-    } else {
-      this.#hours.turnTo(driveSince(this.Session, moment));
-      this.#work.catchUp();
-    }
+    Location.setStopMoment(Date.now());
+    this.#notice.tell();
+    this.#hours.follow(true);
   }
 
   /** A session that ran before a restart goes on where it was; only a shift that hadn't begun yet begins anew. */
@@ -262,23 +266,26 @@ export class ActivityEngineController
     traceStep("__OnSessionRestoring");
     if (!state.ReceivingEvents) return true;
     this.#isStarted = true;
+    this.#shift.adopt();
     this.log("Restoring state", this.Session.User.Item);
     this.log("[R002] Activity engine is started");
     this.OnStarted.triggerEvent();
     this.fireOnActivityEngineIsReceivingEvents();
     this.#hours.announce(this.#shift.running);
-    this.Session.OnSessionDataLoaded.once(this, () => this.inBackground(this.#askAgain()));
+    this.Session.OnSessionDataLoaded.once(this, () => this.inBackground(this.#catchUp()));
     return true;
   }
 
   /** What the phone recorded while the app was closed or slept may answer a question, or leave more to ask. */
-  async #askAgain() {
+  async #catchUp() {
+    await this.#questions.after(this.#takeRecorded().then(() => this.see()));
+  }
+
+  async #takeRecorded() {
     // The phone's service starts in the same turn.
     await null;
-    const recorded = this.Session.BackgroundService.takeRecordedEvents();
+    const recorded = this.Session.BackgroundService.takeRecordedDrives();
     await within(recordedMs, "What the phone has recorded", recorded).catch(() => {});
-    this.see();
-    if (this.isOperational) this.#questions.resume();
   }
 
   fireOnActivityEngineIsReceivingEvents() {
@@ -286,7 +293,7 @@ export class ActivityEngineController
     this.OnActivityEngineIsReceivingEvents.triggerEvent();
   }
 
-  /** The driver or his vehicle does something. Who hasn't been seen for half a day is asked anew how his shift begins. */
+  /** The driver or his vehicle does something. Who hasn't been seen for as long as a rest takes is asked anew how his shift begins. */
   see(moment = Date.now()) {
     if (this.isOperational && this.#shift.isForgottenAt(moment)) {
       this.log("The driver has forgotten to end his shift");
@@ -296,15 +303,16 @@ export class ActivityEngineController
     this.#shift.noteSign(moment);
   }
 
-  #end() {
+  /** His shift ends now, with all that his phone has seen of it. */
+  async #leave(moment: number) {
+    await this.#takeRecorded();
+    this.#end(moment);
+  }
+
+  #end(moment = this.#shift.end) {
     if (!this.#isStarted) return;
-    if (this.isOperational) {
-      const arrival = whenUnseen(this.Session, this.#shift.running);
-      if (arrival) this.#hours.turnTo(arrival);
-      this.#hours.turnTo({ activityId: noActivity, isExplicit: false, moment: this.#shift.end });
-    }
+    if (this.isOperational) this.#hours.note("ends", moment);
     this.#questions.cancel();
-    this.#work.forgetEarlyNews();
     this.#isStarted = false;
     this.inBackground(this.clearPersistedState());
     this.log("[R100] Activity engine is stopped");
@@ -319,35 +327,43 @@ export class ActivityEngineController
 
   override async clearSession(): Promise<void> {
     this.#end();
+    const unfinished = this.#shift.takeUnfinished();
     await super.clearSession();
+    if (!unfinished) return;
+    this.PersistedState.Left = unfinished;
+    await orLater(this.persistState());
   }
 
   // What the driver says
 
   /** The driver has done this since that moment; -2 ends his shift. */
   setManualChosenActivity(activityId: number, fromMoment: number) {
-    if (!this.Session.Initialized || !this.isOperational) return;
+    if (!this.isOperational) return;
     this.see();
     this.log(`User manualy selected a new activity: #${activityId}`);
-    this.#takeWord(whenChosen(this.Session, this.#shift.running, activityId, fromMoment));
+    this.#takeWord(activityId, fromMoment);
   }
 
   setCurrentActivityAnswer(activityId: number, fromMoment: number) {
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R011] User selected current activity: #${activityId}, ${name}`);
-    this.#takeWord(whenAnswered(this.Session, activityId, fromMoment));
+    const now = Date.now();
+    if (activityId !== noActivity)
+      this.#shift.note("did", fromMoment, { ActivityId: activityId, Until: now });
+    this.#takeWord(activityId, now);
   }
 
-  #takeWord(change: ActivityChange) {
-    this.#hours.turnTo(change);
-    if (change.activityId === noActivity) this.Session.requestStop();
+  #takeWord(activityId: number, moment: number) {
+    if (activityId === noActivity) return this.Session.requestStop();
+    this.#notice.stands();
+    this.#hours.note("says", moment, { ActivityId: activityId });
   }
 
-  setPreviousActivity(activityId: number, fromMoment: number) {
+  setPreviousActivity(activityId: number, from: number, until: number) {
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
-    traceStep("sendPreviousUnknownActivityUpdate", activityId, fromMoment);
-    this.#hours.restate({ activityId, isExplicit: true, moment: fromMoment });
+    traceStep("sendPreviousUnknownActivityUpdate", activityId, from);
+    this.#hours.note("did", from, { ActivityId: activityId, Until: until });
   }
 
   /** For whoever asks the driver about the time between two moments. */

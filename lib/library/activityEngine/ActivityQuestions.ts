@@ -1,13 +1,14 @@
-import type { HasCompanySettings, HasLog } from "../../base/Session";
+import type { HasCompanySettings, HasLife, HasLog } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import { unknownActivity } from "./periods";
-import type { CurrentQuestion, PreviousQuestion, Shift } from "./Shift";
+import type { Shift } from "./Shift";
 
 type Engine = Pick<
   ActivityEngineController,
   | "cancelTimer"
+  | "isOperational"
+  | "log"
   | "OnCancelCurrentNotificationQuery"
   | "OnQueryCurrentActivity"
   | "OnQueryPreviousActivity"
@@ -15,28 +16,35 @@ type Engine = Pick<
   | "rescheduleTimerInSession"
   | "setCurrentActivityAnswer"
   | "setPreviousActivity"
-> & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
+> & {
+  readonly Session: HasLog &
+    Pick<HasLife, "LogoffPending"> &
+    HasCompanySettings<EoCompanySettings> & { readonly RestoringSession: boolean };
+};
 
 const timer = "fireOnQueryCurrentActivity";
 
 /**
- * Asks the driver what nobody else can know, one question at a time. What he has yet to answer is asked again after a
- * restart; an answer that comes when the question has been taken back counts for nothing.
+ * Asks the driver what nobody else can know, one question at a time and the oldest first. An answer that comes when the
+ * question has been taken back counts for nothing.
  */
 export class ActivityQuestions {
-  #open?: object;
+  #open?: { readonly about: string };
+  /** What may still answer them is on its way. */
+  #awaited = 0;
 
   constructor(
     private readonly engine: Engine,
     private readonly shift: Shift,
   ) {}
 
-  /** The answer, or nothing when nobody waits for it any more. The question counts as open until what he says is taken in. */
+  /** The answer, or nothing when nobody waits for it any more. */
   async ask<Answer>(
     raise: () => Promise<Answer | undefined>,
     stored?: Parameters<Shift["beginQuestion"]>[0],
+    about = "",
   ): Promise<Answer | undefined> {
-    const question = {};
+    const question = { about };
     this.#open = question;
     this.shift.beginQuestion(stored);
     void orLater(this.engine.persistState());
@@ -46,6 +54,7 @@ export class ActivityQuestions {
 
   /** Takes back whatever the driver has yet to answer. */
   cancel() {
+    this.engine.log("[R025] cancelling any pending activity questions");
     this.#open = undefined;
     this.shift.endQuestions();
     void orLater(this.engine.persistState());
@@ -53,45 +62,45 @@ export class ActivityQuestions {
     this.engine.OnCancelCurrentNotificationQuery.triggerEvent();
   }
 
-  /** After a restart, unless there is something newer to ask. */
-  resume() {
-    if (this.#open) return;
-    const { openCurrent, openPrevious } = this.shift;
-    this.shift.endQuestions();
-    if (openPrevious) void this.askPrevious(openPrevious);
-    else if (openCurrent) void this.#askCurrent(...openCurrent);
-    else this.askWhenUnknown();
+  /** Until then he isn't asked anything: it may answer a question, or leave more to ask. */
+  async after(news: Promise<unknown>) {
+    this.#awaited += 1;
+    await news.catch(() => {});
+    this.#awaited -= 1;
+    this.follow();
   }
 
-  /** What he did between two moments, and then what he does now, if that isn't known either. */
-  async askPrevious(previous: PreviousQuestion, asksAtOnce = false) {
+  /** He is asked what is still unknown, and not any more what is known by now. `isExpected`: he waits for the question. */
+  follow(isExpected = false) {
     const { engine } = this;
-    const raise = () => engine.OnQueryPreviousActivity.triggerEvent(...previous);
-    const activityId = await this.ask(raise, { previous });
-    if (activityId === undefined) return;
-    engine.setPreviousActivity(activityId, previous[0]);
-    this.askWhenUnknown(asksAtOnce);
+    const { LogoffPending, RestoringSession } = engine.Session;
+    if (this.#awaited || RestoringSession || !engine.isOperational) return;
+    if (LogoffPending) engine.log("[R031] Logoff IS pending");
+    const gap = LogoffPending ? undefined : this.shift.gap;
+    const about = gap ? `${gap.from} ${gap.until}` : "";
+    if (this.#open?.about === about) return;
+    if (this.#open) this.cancel();
+    if (!gap) return engine.cancelTimer(timer);
+    if (gap.until !== undefined) return void this.#askPrevious(gap.from, gap.until, about);
+    // He has a while to begin something.
+    const patienceMs = isExpected ? 0 : engine.Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000;
+    const rest = gap.from + patienceMs - Date.now();
+    if (rest > 0) engine.rescheduleTimerInSession(timer, rest, () => this.follow());
+    else void this.#askCurrent(gap.from, isExpected, about);
   }
 
-  /** What he does since the running period began, unless that is known. Unasked he has a while to begin something. */
-  askWhenUnknown(asksAtOnce = false) {
-    const { isWaitingForAnswer, running } = this.shift;
-    if (running.activityId !== unknownActivity || isWaitingForAnswer) return;
-    const { ActivitiesDriveTimeout } = this.engine.Session.CompanySettings.Item;
-    const patience = asksAtOnce ? 0 : ActivitiesDriveTimeout * 1000;
-    const rest = running.moment + patience - Date.now();
-    if (rest > 0) this.engine.rescheduleTimerInSession(timer, rest, () => this.askCurrent(false));
-    else this.askCurrent(false);
-  }
-
-  /** `isExpected`: he waits for the question. */
-  askCurrent(isExpected: boolean) {
-    void this.#askCurrent(this.shift.running.moment, this.shift.isUnasked, isExpected);
-  }
-
-  async #askCurrent(...current: CurrentQuestion) {
+  async #askPrevious(from: number, until: number, about: string) {
     const { engine } = this;
-    const answer = await this.ask(() => engine.OnQueryCurrentActivity.triggerEvent(...current), { current });
+    const raise = () => engine.OnQueryPreviousActivity.triggerEvent(from, until);
+    const activityId = await this.ask(raise, { previous: [from, until] }, about);
+    if (activityId !== undefined) engine.setPreviousActivity(activityId, from, until);
+  }
+
+  async #askCurrent(from: number, isExpected: boolean, about: string) {
+    const { engine } = this;
+    const current = [from, this.shift.isUnasked, isExpected] as const;
+    const raise = () => engine.OnQueryCurrentActivity.triggerEvent(...current);
+    const answer = await this.ask(raise, { current }, about);
     if (answer) engine.setCurrentActivityAnswer(...answer);
   }
 }

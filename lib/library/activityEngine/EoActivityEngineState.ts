@@ -1,12 +1,14 @@
 import { persisted } from "../../base/entityRegistry";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
-import { field, sealed } from "../../helpers/fieldRegistry";
-import type { Stretch } from "./stretches";
+import { field, registered, sealed } from "../../helpers/fieldRegistry";
+import type { RideStretch, ToldEntry } from "./entries";
+import { ShiftFact } from "./ShiftFact";
 
 /**
  * What the driver does and did before, and what he has yet to answer. A session that is taken up after a restart goes
  * on with it. Moments are milliseconds since 1970.
  */
+@registered
 @sealed
 @persisted
 export class EoActivityEngineState extends PersistedEntityBase {
@@ -18,7 +20,7 @@ export class EoActivityEngineState extends PersistedEntityBase {
   /** When it was stored last. */
   @field("int") NewMoment = 0;
   @field("int") OperatorIdSecond = 0;
-  /** The next event begins a new shift. */
+  /** The first entry of his shift says that it is a new one. */
   @field("bool") ShiftBeginNew = false;
   /** By which events were put in their order, oldest first. */
   @field("int[]") Moments: number[] = [];
@@ -33,6 +35,13 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("bool") FirstCurrentActivityQuestionAsked = false;
   @field("bool") SelectActivityEnabled = false;
   @field("int") CurrentRideId = 0;
-  /** Of both periods, oldest first. */
-  @field("int", 2) Stretches: readonly Stretch[] = [];
+  /** Of his shift, oldest first. */
+  @field("int", 2) Stretches: readonly RideStretch[] = [];
+  /** All that is known of his shift, in the order in which it happened. */
+  @field(ShiftFact) Facts: ShiftFact[] = [];
+  @field("int", 2) Told: readonly ToldEntry[] = [];
+  /** Whose shift it is. */
+  @field("int") UserId = 0;
+  /** A shift in the middle of which the app has ended: he may go on with it. */
+  @field("EoActivityEngineState") Left: EoActivityEngineState | null = null;
 }

@@ -1,16 +1,17 @@
+import type { KVOPosition } from "../../base/KVOPosition";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { orLater } from "../../base/UnstoredRecords";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityHistory } from "./ActivityHistory";
 import type { ActivityQuestions } from "./ActivityQuestions";
-import type { ActivityChange } from "./activityChanges";
-import type { DrivingNotice } from "./DrivingNotice";
 import type { Period } from "./periods";
-import type { Shift, ShiftStep } from "./Shift";
+import type { Shift } from "./Shift";
+import type { FactKind, ShiftFact } from "./ShiftFact";
 import { traceStep } from "./trace";
 
 type Engine = Pick<
   ActivityEngineController,
+  | "isOperational"
   | "log"
   | "LoggingTransportHandler"
   | "OnCurrentActivityChanged"
@@ -20,63 +21,74 @@ type Engine = Pick<
   | "Session"
 >;
 
-/** Takes down what the driver does: the office hears of it, and he is asked what nobody else can know. */
+/** Takes down what becomes known of the driver's shift: the office hears what follows from it, and he is asked the rest. */
 export class HoursRegister {
+  /** Where the newest of it happened: null where nobody knows any more, and nothing where the phone can find out. */
+  #place?: KVOPosition | null;
+  #isDue = false;
+
   constructor(
     private readonly engine: Engine,
     private readonly shift: Shift,
     private readonly history: ActivityHistory,
     private readonly questions: ActivityQuestions,
-    private readonly notice: DrivingNotice,
   ) {}
 
-  /** He turns to something else. */
-  turnTo(change: ActivityChange) {
-    const { activityId, isExplicit, moment, isDriving, asksAtOnce } = change;
-    traceStep("sendPreviousActivityPeriod", activityId, isExplicit, moment, asksAtOnce);
-    if (!this.#isOutdated(change)) this.#register(change);
-    if (isDriving !== undefined) void this.notice.force(isDriving, !isExplicit);
+  note(kind: FactKind, moment: number, more?: Partial<ShiftFact>) {
+    traceStep(kind, moment, more?.ActivityId);
+    this.shift.note(kind, moment, more);
+    this.follow();
   }
 
-  #register(change: ActivityChange) {
-    this.history.add();
+  /** His vehicle begins to move or to stand. A phone that was asleep tells many such things at once. */
+  noteMove(isDriving: boolean, moment: number, place?: KVOPosition | null) {
+    const kind = isDriving ? "drives" : "stands";
+    traceStep(kind, moment);
+    if (this.#isOutdated(moment)) return;
+    this.shift.note(kind, moment);
+    this.#place = place;
+    void this.followSoon();
+  }
+
+  /** Once everything has been told that comes with it. */
+  async followSoon() {
+    this.#isDue = true;
+    await null;
+    this.followNews();
+  }
+
+  followNews() {
+    if (this.#isDue) this.follow();
+  }
+
+  /** `isExpected`: the driver waits for the next question. */
+  follow(isExpected = false) {
+    const { engine } = this;
+    this.#isDue = false;
+    if (!engine.isOperational) return void orLater(engine.persistState());
     const left = this.shift.running;
-    const step = this.shift.turnTo(change);
-    if (!step) return;
-    if (step.events.length) {
-      this.#tell(step);
-      this.announce(left);
-    }
-    this.#askAbout(step, change.asksAtOnce);
+    const { events, isPresent } = this.shift.takeNews();
+    const place = this.#place;
+    this.#place = undefined;
+    if (events.length) {
+      this.history.add();
+      engine.log("[R022] Persisting/sending second block -->", events);
+      engine.log("[R067] Updating state -->", engine.PersistedState);
+      const newest = isPresent ? events.at(-1) : undefined;
+      if (newest) newest.Position = place;
+      engine.queueEvents(events, place === undefined ? newest : undefined);
+      if (isPresent) this.announce(left);
+    } else void orLater(engine.persistState());
+    this.questions.follow(isExpected);
   }
 
-  /** He did something else before what he does now. */
-  correct(change: ActivityChange) {
-    const { activityId, isExplicit, moment } = change;
-    traceStep("correctPreviousActivityPeriod", activityId, isExplicit, moment);
-    const step = this.shift.correct(change);
-    this.#tell(step);
-    this.#askAbout(step);
-  }
-
-  /** He goes on with the same, on another ride or on none. */
-  changeRide() {
+  /** What he does now, and what he has left for it. */
+  announce(left: Period) {
     const { running } = this.shift;
-    traceStep("__OnRideStartedOrStopped", running.activityId);
-    const step = this.shift.changeRide();
-    if (!step) return void orLater(this.engine.persistState());
-    this.announce(running);
-    this.engine.queueEvents(step.events, step.unlocated);
-    this.history.add();
+    this.engine.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(left));
   }
 
-  /** He says what he did in a time of which nobody knew. */
-  restate(period: Period) {
-    this.history.add();
-    this.#tell(this.shift.restate(period));
-  }
-
-  #isOutdated({ moment }: Period): boolean {
+  #isOutdated(moment: number): boolean {
     const { FeatureFlags } = this.engine.Session;
     const isOutdated =
       FeatureFlags.enableExperimentalIgnoreOldActivityPeriod && moment < this.shift.running.moment;
@@ -86,28 +98,6 @@ export class HoursRegister {
       sendCrashReport(this.engine.LoggingTransportHandler, "EXPERIMENTAL_ignoreOldAvtivity");
     }
     return true;
-  }
-
-  /** What he was asked before is settled, or has to be asked anew. */
-  #tell({ events, unlocated }: ShiftStep) {
-    this.engine.log("[R025] cancelling any pending activity questions");
-    this.questions.cancel();
-    this.engine.log("[R022] Persisting/sending second block -->", events);
-    this.engine.log("[R067] Updating state -->", this.engine.PersistedState);
-    this.engine.queueEvents(events, unlocated);
-    this.history.add();
-  }
-
-  /** What he does now, and what he has left for it. */
-  announce(left: Period) {
-    const { running } = this.shift;
-    this.engine.OnCurrentActivityChanged.triggerEvent(...valuesOf(running), ...valuesOf(left));
-  }
-
-  #askAbout({ gap }: ShiftStep, asksAtOnce?: boolean) {
-    if (this.engine.Session.LogoffPending) this.engine.log("[R031] Logoff IS pending");
-    else if (gap) void this.questions.askPrevious(gap, asksAtOnce);
-    else this.questions.askWhenUnknown(asksAtOnce);
   }
 }
 

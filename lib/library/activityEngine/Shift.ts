@@ -1,13 +1,22 @@
+import { make } from "../../helpers/make";
 import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import type { ActivityChange } from "./activityChanges";
 import { toActivityEvent } from "./activityRecords";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
+import { type Entry, newsFor, withNews } from "./entries";
 import { placeEvent } from "./eventOrder";
-import { noActivity, type Period, registerLate, registerNext, unknownActivity } from "./periods";
-import { onEachRide, stretchesBetween } from "./stretches";
+import {
+  type CompanyRules,
+  closedAt,
+  noActivity,
+  type Period,
+  periodsOf,
+  unknownActivity,
+  withFact,
+} from "./periods";
+import { type FactKind, ShiftFact } from "./ShiftFact";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
@@ -19,25 +28,20 @@ export interface Beginning {
   readonly last?: Period;
 }
 
-type Gap = readonly [from: number, until: number];
-
-/** What follows from something that the driver did or said. */
-export interface ShiftStep {
-  /** What the office has to hear, in this order; nothing where all goes on as before. */
-  readonly events: readonly EoActivityEvent[];
-  /** The one of them of which the phone still has to find out where it happened. */
-  readonly unlocated?: EoActivityEvent;
-  /** Between these moments nobody knows what he did. */
-  readonly gap?: Gap;
-}
-
 /** The arguments of the question what he does now, and of that what he did then. */
 export type CurrentQuestion = readonly [from: number, isFirst: boolean, isExpected: boolean];
-export type PreviousQuestion = Gap;
+export type PreviousQuestion = readonly [from: number, until: number];
+
+export interface ShiftNews {
+  /** What the office has yet to hear, oldest first. */
+  readonly events: readonly EoActivityEvent[];
+  /** Whether the last of them says what he does now. */
+  readonly isPresent: boolean;
+}
 
 /**
- * The driver's shift: what he does, what he did before, and what he has yet to say about it. Nobody else writes its
- * record. Each operation answers what follows, and leaves it to others to store, send and ask that.
+ * The driver's shift: all that is known of it, and what the office has heard. What he did when is never stored on its own
+ * but made of that, so that news may come in any order. Nobody else writes its record.
  */
 export class Shift {
   constructor(private readonly engine: Engine) {}
@@ -50,8 +54,102 @@ export class Shift {
     Object.assign(this.#state, news);
   }
 
+  get #company(): CompanyRules {
+    const { Activities, CompanySettings } = this.engine.Session;
+    const { ActivitiesDriveId, ActivitiesDriveTimeout, ActivitiesStopTimeout } = CompanySettings.Item;
+    return {
+      driveId: ActivitiesDriveId,
+      includesDriving: (activityId) => Activities.LookupActivity(activityId)?.Driving === true,
+      shortDriveMs: ActivitiesStopTimeout * 1000,
+      // Entries have whole seconds.
+      shortStopMs: Math.max(1, ActivitiesDriveTimeout) * 1000,
+    };
+  }
+
+  // What is known
+
+  /** He works since now, or since he has driven off. */
+  begin({ companionId, last }: Beginning): EoActivityEvent[] {
+    const now = Date.now();
+    const { Facts, Left } = this.#state;
+    const drive = Facts.find(({ Kind }) => Kind === "drives");
+    const moment = Math.min(drive?.Moment ?? now, now);
+    const UserId = this.engine.Session.User.Item.Id;
+    // What he hasn't answered about it yet is still open.
+    const left = last && Left?.UserId === UserId ? Left : undefined;
+    this.#write({
+      UserId,
+      Left: null,
+      OperatorIdSecond: companionId,
+      ShiftBeginNew: left?.ShiftBeginNew ?? !last,
+      ReceivingEvents: true,
+      LastSeen: now,
+      Facts: [...(left?.Facts ?? []), ...Facts],
+      Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
+      Told: left?.Told ?? [],
+    });
+    if (left && last) this.note("did", left.CurrentMoment, { ActivityId: last.activityId, Until: moment });
+    this.note("begins", moment);
+    if (!last) return [];
+    const event = this.toEvent({
+      ...last,
+      rideId: this.#rideId,
+      taskId: this.#taskId,
+      isBegin: false,
+      moment: Math.min(last.moment, moment),
+    });
+    event.FloatingBeforeMoment = true;
+    return [event];
+  }
+
+  /** An earlier version has left only what he does, and not from where that is known. */
+  adopt() {
+    const { CurrentActivityId, CurrentMoment, Facts } = this.#state;
+    if (Facts.length) return;
+    this.note("begins", CurrentMoment);
+    const { ConsolidatedTasks } = this.engine.Session;
+    const saying = ConsolidatedTasks.HaveCurrentStartedTask ? "works" : "says";
+    const kind = CurrentActivityId === this.#company.driveId ? "drives" : saying;
+    if (CurrentActivityId >= 0) this.note(kind, CurrentMoment, { ActivityId: CurrentActivityId });
+  }
+
+  note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
+    const now = Date.now();
+    const TaskId = this.#taskId;
+    const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
+    this.#write({ Facts: withFact(this.#state.Facts, fact, this.#company, now) });
+  }
+
+  /** What he does goes on, on another ride or on none. */
+  changeRide() {
+    this.#write({ Stretches: [...this.#state.Stretches, [Date.now(), this.#rideId]] });
+  }
+
+  /** What an app that ended in the middle of his shift has left of it; also where it ended again before he went on. */
+  takeUnfinished(): EoActivityEngineState | null {
+    const { Facts, Left, ReceivingEvents } = this.#state;
+    if (ReceivingEvents) return this.#state;
+    if (Left) Left.Facts = [...Left.Facts, ...Facts];
+    return Left;
+  }
+
   get #rideId(): number {
     return this.engine.Session.Rides.currentRideId ?? 0;
+  }
+
+  get #taskId(): number {
+    return this.engine.Session.User.Item.StartedTaskId;
+  }
+
+  // What that makes of his shift
+
+  get #periods(): readonly Period[] {
+    const { DrivingDumb, DrivingSmartState } = this.engine.Session.Location;
+    const { Facts } = this.#state;
+    const end = Facts.find(({ Kind }) => Kind === "ends");
+    const isLasting = DrivingDumb ? DrivingSmartState === "DRIVING" : DrivingSmartState !== "DRIVING";
+    const periods = periodsOf(Facts, this.#company, isLasting);
+    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
   }
 
   get running(): Period {
@@ -59,143 +157,69 @@ export class Shift {
     return { activityId: CurrentActivityId, isExplicit: CurrentExplicit, moment: CurrentMoment };
   }
 
-  get earlier(): Period {
-    const { OldActivityId, OldExplicit, OldMoment } = this.#state;
-    return { activityId: OldActivityId, isExplicit: OldExplicit, moment: OldMoment };
+  /** The oldest time of which nobody knows what he did; without an end where it goes on. */
+  get gap(): { readonly from: number; readonly until?: number } | undefined {
+    const periods = this.#periods;
+    const i = periods.findIndex(({ activityId }) => activityId === unknownActivity);
+    const from = periods[i]?.moment;
+    return from === undefined ? undefined : { from, until: periods[i + 1]?.moment };
   }
 
-  /** He works since that moment. */
-  begin({ companionId, last }: Beginning, moment: number): ShiftStep {
-    this.#write({ OperatorIdSecond: companionId });
-    const events = last ? [this.toEvent({ ...last, moment: Math.min(last.moment, moment) })] : [];
-    for (const event of events) event.FloatingBeforeMoment = true;
+  /** Brings the record up to date. */
+  takeNews(): ShiftNews {
+    const { Facts, Stretches, Told } = this.#state;
+    const periods = this.#periods;
+    const running = periods.at(-1);
+    if (!running) return { events: [], isPresent: false };
+    const begin = Facts.findLast(({ Kind }) => Kind === "begins")?.Moment;
+    const hasYetToSay = running.activityId === unknownActivity && running.moment === begin;
+    const known = hasYetToSay ? periods.slice(0, -1) : periods;
+    const news = newsFor(Told, known, Stretches, this.#state.ShiftBeginNew);
+    const earlier = periods.at(-2);
+    const isOff = hasYetToSay || Facts.some(({ Kind }) => Kind === "ends");
     this.#write({
-      ShiftBeginNew: !last,
-      // A logoff before he says what he does ends the shift.
-      CurrentActivityId: noActivity,
-      CurrentMoment: moment,
-      ReceivingEvents: true,
-      LastSeen: Date.now(),
-      Stretches: [[moment, this.#rideId]],
-    });
-    return { events };
-  }
-
-  /** He turns to something else. Nothing follows where he doesn't. */
-  turnTo(change: ActivityChange): ShiftStep | undefined {
-    const { openPrevious, running } = this;
-    const isUnknown = change.activityId === unknownActivity;
-    // What nobody knows goes on as one period, so that he is asked about all of it.
-    if (isUnknown && running.activityId === unknownActivity) return { events: [] };
-    if (this.#isRepeated(change.activityId)) return undefined;
-    const step = this.#register(registerNext, change);
-    return isUnknown ? { ...step, gap: openPrevious } : step;
-  }
-
-  /** He did something else before the running period, which goes on. */
-  correct(change: ActivityChange): ShiftStep {
-    return this.#register(registerLate, change);
-  }
-
-  /** What he did in a time about which he was asked. */
-  restate(period: Period): ShiftStep {
-    const { CurrentMoment, OldMoment } = this.#state;
-    const until = period.moment < OldMoment ? OldMoment : CurrentMoment;
-    const onRides = onEachRide(this.#state.Stretches, period, until);
-    return { events: onRides.map((entry) => this.toEvent(entry)) };
-  }
-
-  /** He goes on with the same on another ride. Where nobody knows what he does there is nothing to go on with. */
-  changeRide(): ShiftStep | undefined {
-    const { running } = this;
-    const state = this.#state;
-    const rideId = this.#rideId;
-    const isKnown = running.activityId >= 0;
-    if (isKnown && rideId === state.CurrentRideId) return undefined;
-    const moment = Date.now();
-    state.Stretches = [...state.Stretches, [moment, rideId]];
-    if (!isKnown) return undefined;
-    state.CurrentRideId = rideId;
-    const event = this.toEvent({ ...running, moment });
-    return { events: [event], unlocated: event };
-  }
-
-  /** On a ride the same again is no news. */
-  #isRepeated(activityId: number): boolean {
-    const { CurrentActivityId, CurrentRideId, QueryCurrentActivity } = this.#state;
-    const isEnded = CurrentActivityId === noActivity && !QueryCurrentActivity;
-    if (activityId === noActivity && isEnded) return true;
-    return activityId === CurrentActivityId && CurrentRideId === this.engine.Session.Rides.currentRideId;
-  }
-
-  #register(register: typeof registerNext, change: ActivityChange): ShiftStep {
-    const state = this.#state;
-    const { CompanySettings, FeatureFlags } = this.engine.Session;
-    const { entries, running, earlier, until, gap } = register(this, change, {
-      now: Date.now(),
-      shortMs: CompanySettings.Item.ActivitiesDriveTimeout * 1000,
-      isStrict: FeatureFlags.disableSlightlyOlderDrivingEventHandling ?? false,
-    });
-    const isEnd = change.activityId === noActivity;
-    const told = entries.map((entry, i) => {
-      const next = entries[i + 1];
-      const onRides = onEachRide(state.Stretches, entry, next?.moment ?? until);
-      // A shift ends once, and later than all that the office has heard of a time that nobody knows.
-      return (isEnd && !next ? onRides.slice(-1) : onRides).map((period) => this.toEvent(period));
-    });
-    const events = told.flat();
-    for (const event of events.slice(0, 1)) event.ShiftBeginNew = state.ShiftBeginNew;
-    const begun = told.at(-1)?.[0] as EoActivityEvent;
-    begun.Position = change.position;
-    this.#write({
-      ShiftBeginNew: false,
-      OldActivityId: earlier.activityId,
-      OldExplicit: earlier.isExplicit,
-      OldMoment: earlier.moment,
-      CurrentActivityId: running.activityId,
+      Told: withNews(Told, news),
+      OldActivityId: earlier?.activityId ?? noActivity,
+      OldExplicit: earlier?.isExplicit ?? false,
+      OldMoment: earlier?.moment ?? 0,
+      CurrentActivityId: isOff ? noActivity : running.activityId,
       CurrentExplicit: running.isExplicit,
       CurrentMoment: running.moment,
       CurrentRideId: this.#rideId,
-      Stretches: [
-        ...stretchesBetween(state.Stretches, earlier.moment, running.moment),
-        ...stretchesBetween(state.Stretches, running.moment, Number.POSITIVE_INFINITY),
-      ],
     });
-    return { events, unlocated: change.position === undefined ? begun : undefined, gap };
+    return {
+      events: news.map((entry) => this.toEvent(entry)),
+      isPresent: (news.at(-1)?.moment ?? 0) >= running.moment,
+    };
   }
 
   /** It stands behind all earlier ones. */
-  toEvent(period: Period): EoActivityEvent {
+  toEvent(entry: Entry): EoActivityEvent {
     const { Session } = this.engine;
     const state = this.#state;
     const takesTime = quorvaSupportsLargeOrderedBy(Session.CompanySettings.Item.VersionKarvo);
-    const { orderedBy, moments } = placeEvent(state.Moments, period.moment, takesTime, Date.now());
+    const { orderedBy, moments } = placeEvent(state.Moments, entry.moment, takesTime, Date.now());
     state.Moments = moments;
-    return toActivityEvent(Session, { rideId: this.#rideId, ...period }, orderedBy, state.OperatorIdSecond);
+    return toActivityEvent(Session, entry, orderedBy, state.OperatorIdSecond);
   }
 
   // Whether he still works
 
-  /** Nobody has seen him for half a day: he has forgotten to end his shift. */
+  /** Nobody has seen him for longer than a rest takes: he has forgotten to end his shift. */
   isForgottenAt(moment: number): boolean {
-    return this.#state.ReceivingEvents && moment - this.#lastSeen >= longAbsenceMs;
+    return this.#state.ReceivingEvents && moment - this.#state.LastSeen >= longAbsenceMs;
   }
 
   /** Who has forgotten to end it has worked until he was last seen. */
   get end(): number {
-    return this.isForgottenAt(Date.now()) ? this.#lastSeen : Date.now();
-  }
-
-  get #lastSeen(): number {
-    // An older version has left a shift without it.
-    return this.#state.LastSeen || this.#state.NewMoment;
+    return this.isForgottenAt(Date.now()) ? this.#state.LastSeen : Date.now();
   }
 
   noteSign(moment: number) {
     this.#write({ LastSeen: Math.max(this.#state.LastSeen, moment) });
   }
 
-  // What he has yet to say
+  // What he is asked
 
   get isWaitingForAnswer(): boolean {
     return this.#state.WaitingForQuery;
@@ -206,15 +230,7 @@ export class Shift {
     return !this.#state.FirstCurrentActivityQuestionAsked;
   }
 
-  get openCurrent(): CurrentQuestion | undefined {
-    return read(this.#state.QueryCurrentActivity);
-  }
-
-  get openPrevious(): PreviousQuestion | undefined {
-    return read(this.#state.QueryPreviousActivity);
-  }
-
-  /** He is asked this now, and nothing else any more; after a restart again. */
+  /** He is asked this now, and nothing else any more. */
   beginQuestion(question: { current?: CurrentQuestion; previous?: PreviousQuestion } = {}) {
     const { current, previous } = question;
     if (current) this.#state.FirstCurrentActivityQuestionAsked = true;
@@ -245,7 +261,3 @@ export class Shift {
 }
 
 const write = (question?: readonly unknown[]) => (question ? JSON.stringify({ ...question }) : "");
-
-function read<Question>(text: string): Question | undefined {
-  return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
-}

@@ -8,7 +8,7 @@ import type { EoCompanySettings } from "../session/companySettings/EoCompanySett
 import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
 import type { HasUsers } from "../session/user/HasUsers";
 import { EoActivityEvent } from "./EoActivityEvent";
-import type { Period } from "./periods";
+import type { Entry } from "./entries";
 
 type Driver = HasCompanySettings<EoCompanySettings> &
   HasGlobalSettings &
@@ -17,7 +17,7 @@ type Driver = HasCompanySettings<EoCompanySettings> &
 
 export function toActivityEvent(
   { CompanySettings, GlobalSettings, Operators, User }: Driver,
-  { activityId, isExplicit, moment, rideId }: Required<Period>,
+  { activityId, isExplicit, moment, rideId, taskId, isBegin }: Entry,
   orderedBy: number,
   companionId: number,
 ): EoActivityEvent {
@@ -31,7 +31,8 @@ export function toActivityEvent(
     OperatorIdSecond: Operators.OperatorExist(companionId) ? companionId : 0,
     MobileDeviceCode: GlobalSettings.HardwareCode,
     OrderedBy: orderedBy,
+    ShiftBeginNew: isBegin,
     RideId: rideId,
-    TaskId: User.Item.StartedTaskId,
+    TaskId: taskId,
   });
 }

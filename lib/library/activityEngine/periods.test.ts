@@ -1,111 +1,160 @@
 import { expect, test } from "vitest";
-import {
-  type KnownPeriods,
-  noActivity,
-  type Period,
-  type Registration,
-  registerLate,
-  registerNext,
-  unknownActivity,
-} from "./periods";
+import { make } from "../../helpers/make";
+import { newsFor, type ToldEntry, withNews } from "./entries";
+import { type CompanyRules, closedAt, periodsOf, unknownActivity, withFact } from "./periods";
+import { type FactKind, ShiftFact } from "./ShiftFact";
 
 const minute = 60_000;
-const driving = 2;
-const waiting = 4;
-const unloading = 10;
+const activities: Record<string, number> = {
+  none: -2,
+  unknown: unknownActivity,
+  driving: 2,
+  waiting: 4,
+  business: 5,
+  pause: 8,
+  loading: 9,
+};
+const nameOf = (activityId: number) =>
+  Object.keys(activities).find((name) => activities[name] === activityId);
 
-/** What begins when, in minutes. */
-type Entry = readonly [activityId: number, minutes: number];
+const company: CompanyRules = {
+  driveId: 2,
+  includesDriving: (activityId) => ["driving", "business"].includes(nameOf(activityId) ?? ""),
+  shortDriveMs: minute,
+  shortStopMs: 2 * minute,
+};
 
-const periodOf = ([activityId, minutes]: Entry): Period => ({
-  activityId,
-  isExplicit: false,
-  moment: minutes * minute,
+/** "10 drives", "10-20 did pause" or, with the minutes that he drove, "10-70 unseen 20". */
+function factOf(text: string): ShiftFact {
+  const [time = "", kind, detail = ""] = text.split(" ");
+  const [Moment = 0, Until = 0] = time.split("-").map((minutes) => Number(minutes) * minute);
+  const ActivityId = activities[detail] ?? unknownActivity;
+  return make(ShiftFact, {
+    Kind: kind as FactKind,
+    Moment,
+    Until,
+    ActivityId,
+    DrivenMs: (Number(detail) || 0) * minute,
+  });
+}
+
+/** Since he began with waiting, in the order in which it becomes known. */
+function shiftOf(known: string, begin = "0 begins, 0 says waiting") {
+  const facts = [begin, known].filter(Boolean).join(", ").split(", ").map(factOf);
+  return facts.reduce<ShiftFact[]>((all, fact) => withFact(all, fact, company, 600 * minute), []);
+}
+
+const textOf = (periods: ReturnType<typeof periodsOf>) =>
+  periods.map(({ activityId, moment }) => `${moment / minute} ${nameOf(activityId)}`).join(", ");
+
+test.each([
+  ["drives after he has waited, until he stands", "10 drives, 30 stands", "10 driving, 30 unknown"],
+  ["waits at a traffic light", "10 drives, 20 stands, 21 drives", "10 driving"],
+  [
+    "has said that he stands before his phone noticed it, and soon drives off",
+    "10 drives, 20 says pause, 20.1 stands, 21 drives",
+    "10 driving, 20 pause, 21 driving",
+  ],
+  ["moves his truck some metres", "10 drives, 10.5 stands", ""],
+  [
+    "takes a short break at the wheel",
+    "10 drives, 20 stands, 20.5 says pause, 21 drives",
+    "10 driving, 20 pause, 21 driving",
+  ],
+  ["drives on business", "5 says business, 10 drives, 30 stands", "5 business, 30 unknown"],
+  ["is on business before his phone notices that he stands", "5 says business, 6 stands", "5 business"],
+  [
+    "drives from one place of a stop to the other",
+    "10 works loading, 15 drives, 20 stands, 30 leaves",
+    "10 loading, 30 unknown",
+  ],
+  [
+    "does that while his phone sleeps",
+    "10 works loading, 15-40 unseen 10, 50 leaves",
+    "10 loading, 50 unknown",
+  ],
+  ["leaves a stop while he drives", "10 works loading, 15 drives, 20 leaves", "10 loading, 20 driving"],
+  ["leaves a stop for a break", "10 works loading, 20 says pause, 20.1 leaves", "10 loading, 20 pause"],
+  ["works at a stop that says nothing of his hours", "10 works, 15 drives", ""],
+  ["loads soon after he has arrived", "10 drives, 30 stands, 31 works loading", "10 driving, 30 loading"],
+  [
+    "loads long after he has arrived",
+    "10 drives, 30 stands, 40 works loading",
+    "10 driving, 30 unknown, 40 loading",
+  ],
+  [
+    "says later what he did until then",
+    "10 drives, 30 stands, 40 works loading, 30-40 did pause",
+    "10 driving, 30 pause, 40 loading",
+  ],
+  [
+    "loads before his phone has told of the drive there",
+    "40 works loading, 10 drives, 39 stands",
+    "10 driving, 39 loading",
+  ],
+  [
+    "has completed his break only after he had driven off",
+    "10 works pause, 55 drives, 55 leaves",
+    "10 pause, 55 driving",
+  ],
+  ["was unseen, and hasn't said yet what he did", "10-70 unseen 20", "10 unknown, 70 unknown"],
+  ["was unseen, and went on before he drove", "10-70 unseen 20, 10-70 did waiting", "50 driving, 70 unknown"],
+  [
+    "was unseen, and did something else where he drove to",
+    "10-70 unseen 20, 10-70 did loading",
+    "10 driving, 30 loading, 70 unknown",
+  ],
+  ["was unseen where he stood", "10-70 unseen", ""],
+  ["was unseen while he drove on", "5 drives, 10-70 unseen 59", "5 driving"],
+  ["was unseen only by the app", "10-70 unseen 20, 15 drives, 35 stands", "15 driving, 35 unknown"],
+])("a driver who %s", (_, known, hours) => {
+  const expected = ["0 waiting", hours].filter(Boolean).join(", ");
+  expect(textOf(periodsOf(shiftOf(known), company, true))).toBe(expected);
 });
-const entryOf = ({ activityId, moment }: Period): Entry => [activityId, moment / minute];
-const rules = { now: 30 * minute, shortMs: 2 * minute, isStrict: false };
 
-const shiftOf = (earlier: Entry, running: Entry): KnownPeriods => ({
-  earlier: periodOf(earlier),
-  running: periodOf(running),
-});
-const summary = ({ entries, gap }: Registration) => [entries.map(entryOf), gap?.map((ms) => ms / minute)];
-
-test.each<[string, earlier: Entry, running: Entry, next: Entry, told: Entry[], gap?: number[]]>([
-  ["begins then", [waiting, 0], [driving, 10], [unloading, 20], [[unloading, 20]]],
-  [
-    "takes in a short time of which nobody knew",
-    [unloading, 0],
-    [unknownActivity, 10],
-    [driving, 11],
-    [
-      [driving, 10],
-      [driving, 11],
-    ],
-  ],
-  [
-    "leaves a longer one to ask about",
-    [unloading, 0],
-    [unknownActivity, 10],
-    [driving, 15],
-    [[driving, 15]],
-    [10, 15],
-  ],
-  [
-    "ends what he did, when it ends his shift",
-    [waiting, 0],
-    [driving, 10],
-    [noActivity, 20],
-    [[driving, 20]],
-  ],
-  [
-    "ends the last that is known of him",
-    [unloading, 0],
-    [unknownActivity, 10],
-    [noActivity, 20],
-    [[unloading, 10]],
-    [10, 20],
-  ],
-  [
-    "ends what he did before a short time of which nobody knew",
-    [unloading, 0],
-    [unknownActivity, 10],
-    [noActivity, 11],
-    [
-      [unloading, 10],
-      [unloading, 11],
-    ],
-  ],
-  ["changes nothing of what is registered", [waiting, 0], [unloading, 10], [driving, 5], [[driving, 10]]],
-  ["never begins in the future", [waiting, 0], [unloading, 10], [driving, 50], [[driving, 30]]],
-])("what a driver turns to %s", (_, earlier, running, next, told, gap) => {
-  expect(summary(registerNext(shiftOf(earlier, running), periodOf(next), rules))).toEqual([told, gap]);
+test.each([
+  ["10 drives", "0 waiting"],
+  ["10 drives, 30 stands", "0 waiting, 10 driving"],
+])("what has only just begun is no news yet (%s)", (known, hours) => {
+  expect(textOf(periodsOf(shiftOf(known), company, false))).toBe(hours);
 });
 
-test.each<[string, next: Entry, told: Entry[], gap?: number[]]>([
-  ["soon", [driving, 11], [[driving, 10]]],
-  [
-    "later",
-    [driving, 15],
-    [
-      [unknownActivity, 10],
-      [driving, 15],
-    ],
-    [10, 15],
-  ],
-  ["never", [noActivity, 20], [[noActivity, 20]]],
-])("a shift begins when he begins it, also where he turns to something %s", (_, next, told, gap) => {
-  const shift = shiftOf([noActivity, 0], [noActivity, 10]);
-  expect(summary(registerNext(shift, periodOf(next), rules))).toEqual([told, gap]);
+test("of whom nobody knows what he does, he drives as soon as he moves", () => {
+  expect(textOf(periodsOf(shiftOf("10 drives", "0 begins"), company, false))).toBe("0 unknown, 10 driving");
 });
 
-test.each<[string, earlier: Entry, late: Entry, told: Entry, gap?: number[]]>([
-  ["he drove", [waiting, 0], [driving, 10], [driving, 10]],
-  ["he stood again", [driving, 0], [unknownActivity, 10], [unknownActivity, 10], [10, 20]],
-  ["he stood again just before he unloaded", [driving, 0], [unknownActivity, 19], [unloading, 19]],
-])("that %s before he unloaded may show late", (_, earlier, late, told, gap) => {
-  const shift = shiftOf(earlier, [unloading, 20]);
-  const found = registerLate(shift, periodOf(late), rules);
-  expect(summary(found)).toEqual([[told], gap]);
-  expect([found.running, found.earlier]).toEqual([shift.running, periodOf(told)]);
+test("what happens after the clock was set back comes after what seems to lie ahead", () => {
+  const facts = withFact(shiftOf("30 drives"), factOf("20 stands"), company, 20 * minute);
+  expect(textOf(periodsOf(facts, company, true))).toBe("0 waiting, 20 unknown");
+});
+
+test.each([
+  ["now", "", "60 waiting"],
+  ["when he arrived, where he never said what he did then", "10 drives, 30 stands", "10 driving, 30 driving"],
+  ["now, where he has just arrived", "10 drives, 59 stands", "10 driving, 59 driving, 60 driving"],
+])("the last entry of a shift says until when he worked: %s", (_, known, hours) => {
+  const periods = periodsOf(shiftOf(known), company, true);
+  expect(textOf(closedAt(60 * minute, periods, company.shortStopMs))).toBe(`0 waiting, ${hours}`);
+});
+
+test("a shift in which he never said what he did only ends", () => {
+  const periods = periodsOf(shiftOf("", "0 begins"), company, true);
+  expect(textOf(closedAt(60 * minute, periods, company.shortStopMs))).toBe("60 none");
+});
+
+test("the office hears only what it doesn't know yet, and an entry that was wrong once more", () => {
+  const rides = [0, 0, 7].map((rideId, i) => [i * 10 * minute, rideId] as const);
+  let told: ToldEntry[] = [];
+  const tell = (known: string) => {
+    const news = newsFor(told, periodsOf(shiftOf(known), company, true), rides, true);
+    told = withNews(told, news);
+    return news.map(
+      ({ activityId, moment, rideId, isBegin }) =>
+        `${moment / minute} ${nameOf(activityId)} on ${rideId}${isBegin ? ", new" : ""}`,
+    );
+  };
+  expect(tell("")).toEqual(["0 waiting on 0, new", "20 waiting on 7"]);
+  expect(tell("10 drives")).toEqual(["10 driving on 0", "20 driving on 7"]);
+  expect(tell("10 drives, 15 stands")).toEqual(["15 unknown on 0", "20 unknown on 0"]);
+  expect(tell("10 drives, 15 stands, 15 says pause")).toEqual(["15 pause on 0", "20 pause on 7"]);
 });

@@ -1,114 +1,106 @@
-/** What becomes of the driver's hours when he turns to something else. */
+/** What a driver did when: the one place that makes it of all that is known of his shift. */
+import type { ShiftFact } from "./ShiftFact";
+import { answerAt, isMove, ShiftStory } from "./ShiftStory";
 
 /** Nobody knows what the driver does: he is asked. */
 export const unknownActivity = -1;
 /** He doesn't work; also until he has said what he does first in his shift. */
 export const noActivity = -2;
 
-/** So much earlier than the unknown time itself may be what is found out of it. */
-const toleranceMs = 10_000;
-
-/** What the driver does from a moment on. */
+/** What the driver does from a moment on, until the next period begins. */
 export interface Period {
   readonly activityId: number;
   /** He chose it himself. */
   readonly isExplicit: boolean;
   /** Milliseconds since 1970. */
   readonly moment: number;
-  /** Where it isn't the current one. */
-  readonly rideId?: number;
+  /** That of the stop at which he does it. */
+  readonly taskId?: number;
+  /** He drove for some of that time, which is asked about on its own. */
+  readonly isUnseen?: boolean;
 }
 
-/** What is known of the shift so far. */
-export interface KnownPeriods {
-  readonly running: Period;
-  readonly earlier: Period;
+export interface CompanyRules {
+  readonly driveId: number;
+  /** Whether driving can be part of it. */
+  readonly includesDriving: (activityId: number) => boolean;
+  /** Who drives for less has only moved his truck. */
+  readonly shortDriveMs: number;
+  /** A shorter stop is part of the drive, and a shorter time of which nobody knows part of what follows. */
+  readonly shortStopMs: number;
 }
 
-export interface PeriodRules {
-  readonly now: number;
-  /** Unknown time that is shorter belongs to what follows. */
-  readonly shortMs: number;
-  /** Only what begins later than the unknown time takes it in. */
-  readonly isStrict: boolean;
+/**
+ * The facts with a new one, in the order in which they happened, however late it was found out. What lies ahead, since the
+ * clock was set back, happened before. A drive or a stop that was short leaves no trace, unless he did something else in it.
+ */
+export function withFact(
+  facts: readonly ShiftFact[],
+  fact: ShiftFact,
+  { shortDriveMs, shortStopMs }: CompanyRules,
+  now: number,
+): ShiftFact[] {
+  const place = facts.findLastIndex(({ Moment }) => Moment <= fact.Moment || Moment > now) + 1;
+  const [before, after] = [facts.slice(0, place), facts.slice(place)];
+  const last = before.at(-1);
+  if (!last || !isMove(last) || !isMove(fact)) return [...before, fact, ...after];
+  if (last.Kind === fact.Kind) return [...facts];
+  const earlier = before.slice(0, -1);
+  // Whoever has said what he does has ended his drive with that.
+  const wasDriving = earlier.findLast((other) => isMove(other) || isWord(other))?.Kind === "drives";
+  const goesOn = wasDriving === (fact.Kind === "drives");
+  const lasted = fact.Moment - last.Moment;
+  const isShort = lasted >= 0 && lasted < (last.Kind === "drives" ? shortDriveMs : shortStopMs);
+  return goesOn && isShort ? [...earlier, ...after] : [...before, fact, ...after];
 }
 
-export interface Registration {
-  /** What the office has to hear, in this order. Of two with the same moment the later one counts. */
-  readonly entries: readonly Period[];
-  /** So long the last of them holds. */
-  readonly until: number;
-  readonly running: Period;
-  readonly earlier: Period;
-  /** Between these moments nobody knows what he did. */
-  readonly gap?: readonly [from: number, until: number];
+const isWord = ({ Kind }: ShiftFact) => Kind === "says" || Kind === "works";
+
+/** `isLasting`: the vehicle has moved or stood, whichever it does now, for long enough to count. */
+export function periodsOf(
+  facts: readonly ShiftFact[],
+  company: CompanyRules,
+  isLasting: boolean,
+): readonly Period[] {
+  const tentative = isLasting ? undefined : facts.findLast(isMove);
+  const periods = joined(withAnswers(new ShiftStory(facts, company, tentative).periods, facts));
+  const withoutShortGaps = periods.map((period, i) => {
+    const next = periods[i + 1];
+    const isShort = next && next.moment - period.moment < company.shortStopMs;
+    return period.activityId === unknownActivity && isShort ? { ...next, moment: period.moment } : period;
+  });
+  return joined(withoutShortGaps);
 }
 
-/** Whether the moment lies in the running period; nobody minds a few seconds. */
-export const isIn = (running: Period, moment: number) => moment > running.moment - toleranceMs;
-
-/** What he turns to in his shift, which has begun with the question for it. */
-function registerFirst(start: Period, first: Period, { shortMs }: PeriodRules): Registration {
-  const until = Number.POSITIVE_INFINITY;
-  const isSinceStart = first.activityId === unknownActivity || first.moment - start.moment < shortMs;
-  if (isSinceStart) {
-    const running = { ...first, moment: start.moment };
-    return { entries: [running], until, running, earlier: start };
-  }
-  const unknown = { ...start, activityId: unknownActivity, isExplicit: false };
-  const gap = [start.moment, first.moment] as const;
-  return { entries: [unknown, first], until, running: first, earlier: unknown, gap };
+/** What he has said of a time gone by counts where nobody knows better. */
+function withAnswers(periods: readonly Period[], facts: readonly ShiftFact[]): Period[] {
+  const answers = facts.filter(({ Kind }) => Kind === "did");
+  const begins = periods.map(({ moment }) => moment);
+  const moments = new Set([...begins, ...answers.flatMap(({ Moment, Until }) => [Moment, Until])]);
+  const inOrder = [...moments].sort((a, b) => a - b);
+  return inOrder.flatMap((moment) => {
+    const period = periods.findLast((other) => other.moment <= moment);
+    const answer = period?.activityId === unknownActivity ? answerAt(moment, facts) : undefined;
+    if (!answer) return period ? [{ ...period, moment }] : [];
+    const { ActivityId: activityId, TaskId: taskId } = answer;
+    return [{ activityId, isExplicit: true, taskId, moment }];
+  });
 }
 
-/** He turns to something else. */
-export function registerNext(
-  { running, earlier }: KnownPeriods,
-  next: Period,
-  rules: PeriodRules,
-): Registration {
-  // What is registered stays. After the clock was set back it may lie ahead.
-  const moment = Math.min(Math.max(next.moment, running.moment), rules.now);
-  const isEnd = next.activityId === noActivity;
-  if (running.activityId === noActivity && !isEnd) return registerFirst(running, { ...next, moment }, rules);
+const joined = (periods: readonly Period[]) =>
+  periods.filter(({ activityId, isUnseen, taskId }, i) => {
+    const before = periods[i - 1];
+    return activityId !== before?.activityId || taskId !== before.taskId || isUnseen !== before.isUnseen;
+  });
 
-  const lasted = next.moment - running.moment;
-  const isShort = lasted > (rules.isStrict ? 0 : -toleranceMs) && lasted < rules.shortMs;
-  const isTakenIn = running.activityId === unknownActivity && isShort;
-  const left = isTakenIn ? { ...(isEnd ? earlier : next), moment: running.moment } : running;
-
-  const begun = { ...next, moment };
-  const entry = isEnd ? endOfShift(begun, left, earlier) : begun;
-  const isGap = left.activityId === unknownActivity && moment > left.moment;
-  // He may have said the same again.
-  const since = left.activityId === earlier.activityId ? earlier.moment : left.moment;
-  return {
-    entries: isTakenIn ? [left, entry] : [entry],
-    until: Number.POSITIVE_INFINITY,
-    running: begun,
-    earlier: { ...left, moment: since },
-    gap: isGap ? [left.moment, moment] : undefined,
-  };
-}
-
-/** The office sees until when he did the last that is known of him. */
-function endOfShift(end: Period, left: Period, earlier: Period): Period {
-  return left.activityId === unknownActivity
-    ? { ...end, activityId: earlier.activityId, moment: left.moment }
-    : { ...end, activityId: left.activityId };
-}
-
-/** What he turned to before the running period is found out only now. The running one stays. */
-export function registerLate(
-  { running, earlier }: KnownPeriods,
-  late: Period,
-  rules: PeriodRules,
-): Registration {
-  const isShort = running.activityId >= 0 && running.moment - late.moment < rules.shortMs;
-  const isTakenIn = late.activityId === unknownActivity && isShort;
-  const next = isTakenIn ? { ...running, moment: late.moment } : late;
-  const before = { running: earlier, earlier };
-  const { entries, running: found, gap } = registerNext(before, next, { ...rules, now: running.moment });
-  const isUnknown = found.activityId === unknownActivity;
-  const until = running.moment;
-  return { entries, until, running, earlier: found, gap: isUnknown ? [found.moment, running.moment] : gap };
+/** With an entry that says until when he worked: he did the last that is known of him until then. */
+export function closedAt(end: number, periods: readonly Period[], shortStopMs: number): readonly Period[] {
+  const last = periods.findLastIndex(({ activityId }) => activityId !== unknownActivity);
+  const [worked, gap] = [periods.slice(0, last + 1), periods[last + 1]];
+  const doing = worked.at(-1);
+  if (!doing) return [{ activityId: noActivity, isExplicit: false, moment: end }];
+  if (!gap) return [...worked, { ...doing, isExplicit: false, moment: end }];
+  const goesOn = { activityId: doing.activityId, isExplicit: false, moment: gap.moment };
+  const isShort = end - gap.moment < shortStopMs;
+  return [...worked, goesOn, ...(isShort ? [{ ...goesOn, moment: end }] : [])];
 }

@@ -280,8 +280,18 @@ class RandomDriver extends DriverAtWork {
     this.#findNetwork();
     this.phone.route = atOnce;
     await this.goesOn(10);
+    if (this.phone.runs) await this.#driveHome();
     await this.logOff();
     await settle(10 * minute);
+  }
+
+  /** Then he only opens the app to log off. */
+  async #driveHome() {
+    this.closeApp();
+    await this.does("driving", this.#minutes);
+    await this.does("waiting", this.#minutes);
+    await this.startApp();
+    await settle(this.chance.below(10) * 1000);
   }
 
   // What must hold

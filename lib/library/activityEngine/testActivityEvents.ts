@@ -14,7 +14,14 @@ export function publishTestActivityEvents(engine: Engine, shift: Shift) {
   ) => {
     const start = Date.now();
     for (const [i, activityId] of activityIds.entries()) {
-      const period = { activityId, isExplicit: false, moment: start + i * intervalSeconds * 1000 };
+      const period = {
+        activityId,
+        isExplicit: false,
+        rideId: 0,
+        taskId: 0,
+        isBegin: false,
+        moment: start + i * intervalSeconds * 1000,
+      };
       const event = shift.toEvent(period);
       engine.queueEvents([
         Object.assign(event, { OrderedBy: orders[i] ?? 0, FloatingBeforeMoment: i === floatingIndex }),

@@ -69,9 +69,12 @@ test("it doesn't start for a company that needs no positions, nor while somebody
   await changeSettings({ PositionIntervalMdaInSeconds: 0 });
   void session.stop();
   await settle(10_000);
+  vi.mocked(console.warn).mockClear();
   await logOn(session);
   await settle(minute);
   expect([session.Started, service.runs]).toEqual([true, false]);
+  // That is no start that takes too long.
+  expect(console.warn).not.toHaveBeenCalledWith(expect.stringContaining("waitUntilStarted"));
 });
 
 test("it is started again when it stops by itself; the driver hears once of one that can't be started", async () => {

@@ -197,11 +197,13 @@ export class BackgroundServiceController
     if (this.Started) return;
     if (!this.PluginAvailable) return this.setNewState("UNAVAILABLE");
     try {
+      const hasSeenAll = await this.#calls.isRunning().catch(() => false);
       // It may still run for nobody, or for somebody else.
       await this.stopBackgroundService();
       if (!this.backgroundServiceShouldBeEnabled()) return this.setNewState("UNAVAILABLE");
       await this.#drivers.notePresent();
       await this.#recorded.takeRestOfEndedSessions();
+      if (!hasSeenAll) this.Session.Location.noteServiceStart();
       await this.startBackgroundService();
       this.setNewState("STARTED");
       this.inBackground(this.#catchUp(), "what the phone has recorded");
@@ -381,7 +383,12 @@ export class BackgroundServiceController
   /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
   async takeRecordedEvents(): Promise<void> {
     await this.#starting;
-    if (this.Started) await this.#recorded.takeRest();
+    if (this.PluginAvailable) await this.#recorded.takeRest();
+  }
+
+  async takeRecordedDrives(): Promise<void> {
+    await this.#starting;
+    if (this.PluginAvailable) await this.#recorded.takeDrives();
   }
 
   override persistWithState(...records: EoStorePosition[]): Promise<void> {
@@ -392,7 +399,7 @@ export class BackgroundServiceController
 
   async logPositionsHistory(entry: object): Promise<void> {
     const { sendPositionHistoryAmountOnStop: atMost } = this.Session.FeatureFlags;
-    this.PersistedState.AddPositionHistory(JSON.stringify(entry), atMost || undefined);
+    this.PersistedState.AddPositionHistory(JSON.stringify(entry), atMost);
     await this.persistState();
   }
 

@@ -32,6 +32,8 @@ export interface HasBackgroundService {
     isSendingRealtimePositionsInBackground(): boolean;
     /** Settles when the app has all that was recorded until now, or the service doesn't answer. */
     takeRecordedEvents(): Promise<void>;
+    /** The same for whether he drove. His positions may take much longer. */
+    takeRecordedDrives(): Promise<void>;
     /** The driver's work is over: the service stops, or is asked to until it does. Never fails. */
     endRecording(): Promise<void>;
     /** The newest position that the service has, its time in seconds; nothing when it doesn't answer within two seconds. */

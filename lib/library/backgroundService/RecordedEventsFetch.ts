@@ -45,8 +45,7 @@ export class RecordedEventsFetch {
     const { service } = this;
     service.rescheduleTimerInSession("GetNewEvents", noticesMs, () => {
       // Until the events from before this session have been asked for, these wait with them.
-      const { Location, State } = service.Session;
-      if (!service.Started || !Location.Started || State !== this.#sessionTakenUp) return;
+      if (service.Session.State !== this.#sessionTakenUp) return;
       return this.#persistRecordedEvents("Realtime");
     });
   }
@@ -60,16 +59,21 @@ export class RecordedEventsFetch {
 
   /** Settles when nothing is left, or the service doesn't answer. */
   async takeRest() {
-    await Promise.all([this.#takeDriving("Realtime"), this.#takePositions("Realtime")]);
+    await Promise.all([this.takeDrives(), this.#takePositions("Realtime")]);
+  }
+
+  takeDrives(): Promise<void> {
+    return this.#takeDriving("Realtime");
   }
 
   /** Before the service records for this session: what is left of those that have ended. Fails when it doesn't answer. */
   async takeRestOfEndedSessions() {
-    if (!this.drivers.hasEarlier) return;
+    // What was recorded before a test run is the driver's, and waits for him.
+    if (!this.drivers.hasEarlier || isUnderTest()) return;
     // What the service was to send by itself, and couldn't, the app has seen but not sent.
     const hasMore = this.drivers.all.some(({ IsSentByService }) => IsSentByService);
     for (const kind of ["driving", "positions"] as const) {
-      const start = hasMore && !isUnderTest() ? 0 : this.#startOf(kind);
+      const start = hasMore ? 0 : this.#startOf(kind);
       const isAll = await this.#eachBatch(kind, start, (batch) => this.#takeOver(kind, batch, "Stored"));
       if (!isAll) return;
     }
@@ -84,10 +88,8 @@ export class RecordedEventsFetch {
       if (!Session.LogoffPending) await this.service.delayMilliseconds(pauseMs[kind]);
     };
     const take = async (batch: RecordedBatch) => {
-      const mayTake = !State.IsOver && Session.User.Item.Id !== 0 && this.service.Started;
-      if (!mayTake)
-        this.service.log("Recorded events stay for later, since the session or the service has ended");
-      return mayTake && this.#takeOver(kind, batch, source);
+      if (State.IsOver) this.service.log("Recorded events stay for later, since the session has ended");
+      return !State.IsOver && this.#takeOver(kind, batch, source);
     };
     try {
       await this.#eachBatch(kind, this.#startOf(kind), take, pause);
@@ -118,8 +120,7 @@ export class RecordedEventsFetch {
 
   #startOf(kind: Kind): number {
     const { PositionsTakenUntil } = this.service.PersistedState;
-    // What was recorded before a test run is the driver's, and waits for him.
-    if (isUnderTest()) return Math.max(this.drivers.all[0]?.Since ?? Date.now(), PositionsTakenUntil);
+    if (isUnderTest()) return Math.max(this.drivers.all.at(-1)?.Since ?? Date.now(), PositionsTakenUntil);
     // After the clock was set back, what is recorded now seems older than what was recorded last.
     return kind === "driving" || PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
   }
@@ -160,5 +161,6 @@ export class RecordedEventsFetch {
     const last = positions.at(-1);
     if (last) this.service.PersistedState.PositionsTakenUntil = Math.max(takenUntil, momentOf(last));
     await this.service.persistWithState(...waiting);
+    if (waiting.length) await this.service.Session.Location.sendWaiting();
   }
 }

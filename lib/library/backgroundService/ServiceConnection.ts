@@ -91,7 +91,7 @@ export class ServiceConnection {
     const { State } = Session;
     if (!service.Started) return;
     await Session.fetchFeatureFlags(true);
-    if (State.IsOver || !service.Started) return;
+    if (State.IsOver) return;
     const isSender = service.isSendingRealtimePositionsInBackground();
     // The next login of the link tells it.
     if (isSender && !Session.Quorva.IsAuthenticated) return;

@@ -44,9 +44,7 @@ export class Watchdog {
 
   /** It would follow somebody who has logged off. */
   readonly #stopAgain = async () => {
-    const { service } = this;
-    if (!this.calls.hasToStop || service.backgroundServiceShouldBeEnabled()) return;
-    await service.stopBackgroundService().catch(() => {});
+    if (this.calls.hasToStop) await this.service.stopBackgroundService().catch(() => {});
   };
 
   /** Once: he would have to read it again and again. */

@@ -190,9 +190,6 @@ test("what a service couldn't send by itself goes out in the name of its driver,
   app.network.isOnline = true;
   await app.logIn(bert);
   await settle(minute);
-  await vehicle.logOff();
-  await app.logIn(anna);
-  await settle(minute);
   expect(vehicle.received[anna]).toEqual(vehicle.driven[anna]);
   expect(service.connection?.username ?? "").not.toBe(bert);
 });
@@ -220,31 +217,37 @@ test("an office that follows nobody for a while doesn't get that time later", as
   expect(vehicle.received[anna]).toEqual([1, 2, 3, 8, 9]);
 });
 
-test("a run of the in-app tests leaves alone what the phone has recorded of a driver", async () => {
-  const vehicle = await new Vehicle().openApp();
-  const { app, service } = vehicle;
-  service.hangs = true;
-  await vehicle.drive(5);
-  await vehicle.logOff();
-  service.hangs = false;
-  const { store } = app;
-  vehicle.closeApp();
-  app.store = new MemoryStore();
-  testRunState.IsRunning = true;
-  onTestFinished(() => {
+test.each([
+  ["a store of its own", () => new MemoryStore()],
+  ["what the app knows of him", (store: MemoryStore) => store.copy()],
+])(
+  "a run of the in-app tests with %s leaves alone what the phone has recorded of a driver",
+  async (_, storeOfRun) => {
+    const vehicle = await new Vehicle().openApp();
+    const { app, service } = vehicle;
+    service.hangs = true;
+    await vehicle.drive(5);
+    await vehicle.logOff();
+    service.hangs = false;
+    const { store } = app;
+    vehicle.closeApp();
+    app.store = storeOfRun(store);
+    testRunState.IsRunning = true;
+    onTestFinished(() => {
+      testRunState.IsRunning = false;
+    });
+    await vehicle.openApp();
+    await settle(minute);
+    expect(service.stored.length).toBeGreaterThanOrEqual(5);
+    await vehicle.logOff();
+    vehicle.closeApp();
+    app.store = store;
     testRunState.IsRunning = false;
-  });
-  await vehicle.openApp();
-  await settle(minute);
-  expect(service.stored.length).toBeGreaterThanOrEqual(5);
-  await vehicle.logOff();
-  vehicle.closeApp();
-  app.store = store;
-  testRunState.IsRunning = false;
-  await vehicle.openApp();
-  await vehicle.drive(3);
-  expect(vehicle.received).toEqual(vehicle.driven);
-});
+    await vehicle.openApp();
+    await vehicle.drive(3);
+    expect(vehicle.received).toEqual(vehicle.driven);
+  },
+);
 
 test("what a service that can't be stopped records while somebody practises is nobody's", async () => {
   const vehicle = await new Vehicle().openApp();
@@ -268,7 +271,10 @@ test("what a service that can't be stopped records while somebody practises is n
   expect(app.store.rows(EoStorePosition)).toEqual([]);
 });
 
-test("who opens the app again while his logoff waits for the network isn't followed", async () => {
+test.each([
+  ["", false],
+  [", nor is what a phone that doesn't answer records then his", true],
+])("who opens the app again while his logoff waits for the network isn't followed%s", async (_, hangs) => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;
   await vehicle.drive(3);
@@ -279,10 +285,12 @@ test("who opens the app again while his logoff waits for the network isn't follo
   await settle(600 * minute);
   // At home, where his phone finds him as soon as it is asked.
   const home = setInterval(() => service.moveTo(51, 4, 0), 100);
+  if (hangs) Object.assign(service, { hangs, runs: true });
   await vehicle.openApp();
   expect(app.session).toMatchObject({ IsRestoredSession: true, LogoffPending: true });
   await vehicle.drive(3);
-  expect(service.runs).toBe(false);
+  expect(service.runs).toBe(hangs);
+  service.hangs = false;
   app.network.isOnline = true;
   await vehicle.drive(3);
   expect(app.session.Started).toBe(false);

@@ -18,7 +18,7 @@ export async function checkForAndPrepareForUserSessionRestore(
   service.log("Background service was running, logging in previous user");
   if (!(await Session.loginUserForSessionContinuation(...login))) return false;
   const lastSeen = Math.max(User.Item.LastServerActivityTimestamp, ActivityEngine.LastSeen);
-  if (!mustLogInAgain(Session, lastSeen)) return true;
+  if (!(await mustLogInAgain(Session, service, lastSeen))) return true;
   await Session.stop();
   return false;
 }

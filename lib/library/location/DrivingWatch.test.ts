@@ -10,6 +10,7 @@ import { VehicleMotion } from "./VehicleMotion";
 
 const start = new Date(2027, 2, 1, 8).getTime();
 const second = 1000;
+const minute = 60 * second;
 const metresPerDegree = 111_195;
 
 beforeEach(() => {
@@ -29,6 +30,7 @@ class LocationController extends LibControllerBase {
   readonly OnNewStoredDrivingSmartStateChange = new events.OnNewStoredDrivingSmartStateChangeEvent(this);
   readonly OnNewRealtimeDrivingDumbStateChange = new events.OnNewRealtimeDrivingDumbStateChangeEvent(this);
   readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(this);
+  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this);
   async persistState() {}
 }
 
@@ -54,6 +56,12 @@ class Vehicle {
       note(isDriving ? "moves" : "stands", since),
     );
     OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(null, note);
+    this.location.OnDrivenUnseen.subscribeToEvent(null, (from, until, drivenMs) =>
+      note(
+        `was unseen until ${(until - start) / second}, and drove for ${Math.round(drivenMs / minute)} minutes`,
+        from,
+      ),
+    );
     this.watch.start();
   }
 
@@ -99,54 +107,37 @@ test("what lasts counts from its beginning; traffic lights end no drive, and cra
 });
 
 describe("a vehicle that isn't seen any more", () => {
-  test("counts as standing, so that its driver can say what he does, but not for good", async () => {
+  test("counts as standing, so that its driver can say what he does, and for good after ten minutes", async () => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 50);
-    await vi.advanceTimersByTimeAsync(600 * second);
-    expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100"]);
+    await vi.advanceTimersByTimeAsync(300 * second);
     vehicle.watch.stop();
     vehicle.watch.start();
     vehicle.watch.goOn();
     await vi.advanceTimersByTimeAsync(600 * second);
-    expect(vehicle.changes).toHaveLength(3);
+    expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100", "700: STOPPED since 100"]);
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  test.each<[string, isAsleep: boolean, metres: number, changes: string[]]>([
-    [
-      "has driven when it appears far from there",
-      false,
-      50_000,
-      ["220: stands since 100", "3700: moves since 100"],
-    ],
-    ["has driven while the phone slept", true, 50_000, []],
-    [
-      "has stood when it appears where it was",
-      false,
-      1600,
-      ["220: stands since 100", "3700: STOPPED since 100"],
-    ],
-    ["has stood while the phone slept", true, 1600, ["3700: stands since 100", "3700: STOPPED since 100"]],
-  ])("%s (asleep: %s)", async (_, isAsleep, metres, changes) => {
+  const lost = ["220: stands since 100", "700: STOPPED since 100"];
+  const unseen = "3700: was unseen until 3700, and drove for 30 minutes since 100";
+
+  test.each<[string, isAsleep: boolean, kilometres: number, changes: string[]]>([
+    ["has driven all the time", false, 70, [...lost, "3700: moves since 100", "3700: DRIVING since 100"]],
+    ["has driven all the time", true, 70, []],
+    ["has driven for some time", false, 35, [...lost, unseen]],
+    ["has driven for some time", true, 35, [unseen, "3700: stands since 3700"]],
+    ["has stood", false, 0.5, lost],
+    ["has stood", true, 0.5, ["3700: stands since 100", "3700: STOPPED since 100"]],
+  ])("%s, as its way tells (asleep: %s, %d km)", async (_, isAsleep, kilometres, changes) => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 50);
+    const begin = 1000 * (50 / 3600) * 95;
     if (isAsleep) vi.setSystemTime(start + 3700 * second);
     else await vi.advanceTimersByTimeAsync(3600 * second);
-    vehicle.appear(metres, 14);
-    const moves = metres > 10_000 ? [] : ["3700: moves since 3700"];
-    expect(vehicle.changes.slice(2)).toEqual([...changes, ...moves]);
-  });
-
-  test("has driven off where it was standing", async () => {
-    const vehicle = new Vehicle();
-    await vehicle.go(300, 0);
-    vi.setSystemTime(start + 3700 * second);
-    vehicle.appear(50_000, 0);
-    expect(vehicle.changes.slice(-3)).toEqual([
-      "3700: moves since 300",
-      "3700: DRIVING since 300",
-      "3700: stands since 3700",
-    ]);
+    vehicle.appear(begin + kilometres * 1000, 0);
+    const stops = kilometres === 70 ? ["3700: stands since 3700"] : [];
+    expect(vehicle.changes.slice(2)).toEqual([...changes, ...stops]);
   });
 });
 

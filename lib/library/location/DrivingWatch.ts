@@ -5,9 +5,10 @@ import type { EoCompanySettings } from "../session/companySettings/EoCompanySett
 import {
   detectChange,
   drivingThresholds,
+  drivingTime,
+  lostMs,
   measureSpeed,
   recentSpeeds,
-  speedBetween,
 } from "./drivingDetection";
 import type { LocationController } from "./LocationController";
 import type { VehicleMotion } from "./VehicleMotion";
@@ -19,6 +20,8 @@ type Location = Pick<
 
 /** Between two positions of a phone that knows where it is. */
 const longestPauseMs = 30_000;
+/** By so much the time that a way takes is off. */
+const doubtMs = 5 * 60_000;
 const noFixTimer = "UpdateDrivingStatus";
 const confirmationTimer = (isDriving: boolean) =>
   isDriving ? "UpdateDrivingStatus_Driving" : "UpdateDrivingStatus_Stopped";
@@ -30,6 +33,8 @@ const confirmationTimer = (isDriving: boolean) =>
 export class DrivingWatch {
   /** It drove when it was last seen, and nobody knows what it does since. */
   #isLost = false;
+  /** When its driver last said himself whether it does. */
+  #saidAt = 0;
   /** From where the way is measured where the device doesn't say how fast it is. */
   #measuredFrom?: KVOPosition;
 
@@ -47,13 +52,20 @@ export class DrivingWatch {
   goOn() {
     const state = this.location.PersistedState;
     const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
-    const isUnknown = this.#isLost || (DrivingSmartState === "UNDETERMINED" && !DrivingDumb);
+    const isUnknown = DrivingSmartState === "UNDETERMINED" && !DrivingDumb;
     if (UsingBackgroundService || isUnknown) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
   }
 
   stop() {
     this.location.cancelTimer(noFixTimer);
+    this.forgetConfirmation();
+  }
+
+  /** Its driver knows better. */
+  believe() {
+    this.#isLost = false;
+    this.#saidAt = Date.now();
     this.forgetConfirmation();
   }
 
@@ -66,10 +78,8 @@ export class DrivingWatch {
     const { timestamp } = position;
     const { LastPosition: last } = state;
     const thresholds = drivingThresholds(Session.CompanySettings.Item, Session.InDebugMode);
-    if (last && timestamp - last.timestamp > this.#patienceMs) {
-      this.#closeGap(last.timestamp, speedBetween(last, position) >= thresholds.minimumSpeed);
-    }
     this.#isLost = false;
+    if (last && timestamp - last.timestamp > this.#patienceMs) this.#closeGap(last, position);
     this.#expectPosition(() => timestamp);
 
     const speed = this.#speedOf(position, thresholds.minimumSpeed);
@@ -89,16 +99,27 @@ export class DrivingWatch {
     return speed;
   }
 
-  /** Where the vehicle was not seen for a while, the way that it has made tells whether it drove. */
-  #closeGap(since: number, hasDriven: boolean) {
-    this.#change(hasDriven, since);
-    // It may have counted as standing already, though not for good.
-    this.#confirm(hasDriven, since);
+  /** Where the vehicle was not seen for a while, the way that it has made tells for how long it drove, but not when. */
+  #closeGap(last: KVOPosition, position: KVOPosition) {
+    this.#measuredFrom = undefined;
+    const drivenMs = drivingTime(last, position);
+    const [from, until] = this.#unseenTime(last.timestamp, position.timestamp, drivenMs);
+    if (drivenMs < this.#msToLast(true)) return this.#change(false, from);
+    if (until - from - drivenMs < doubtMs) this.#change(true, from);
+    else this.motion.tellUnseen(from, until, drivenMs);
+    this.#change(false, until);
+  }
+
+  /** Whoever has said in the middle of it what he does was there by then, unless there was no time for the way. */
+  #unseenTime(from: number, until: number, drivenMs: number) {
+    const saidAt = this.#saidAt;
+    if (saidAt <= from) return [from, until] as const;
+    return saidAt - from >= drivenMs ? ([from, saidAt] as const) : ([saidAt, until] as const);
   }
 
   /**
    * A vehicle that isn't seen any more may be in a tunnel or in a garage. It counts as standing, so that the driver can
-   * say what he does; that it stands for good only its next position can tell.
+   * say what he does, and after a longer time he is asked; its next position tells whether it drove.
    */
   #expectPosition(lastSeen: () => number) {
     this.location.rescheduleTimerInSession(noFixTimer, this.#patienceMs, () => {
@@ -123,8 +144,8 @@ export class DrivingWatch {
     if (isDriving === location.PersistedState.DrivingDumb) return;
     location.log(isDriving ? "Driving detected" : "updateDrivingStatus, onStoppedDumbDetected");
     location.cancelTimer(confirmationTimer(!isDriving));
-    this.motion.change("Realtime", isDriving, moment, undefined, place);
-    if (!this.#isLost) this.#confirm(isDriving, moment);
+    this.motion.guess(isDriving, moment, place);
+    this.#confirm(isDriving, moment);
   }
 
   #confirm(isDriving: boolean, moment: number) {
@@ -133,7 +154,7 @@ export class DrivingWatch {
     const smartState = isDriving ? "DRIVING" : "STOPPED";
     // Who heard of the change may have said otherwise.
     if (state.DrivingDumb !== isDriving || state.DrivingSmartState === smartState) return;
-    const lasting = this.#msToLast(isDriving);
+    const lasting = Math.max(this.#msToLast(isDriving), this.#isLost ? lostMs : 0);
     const confirm = () => {
       location.log(isDriving ? "Driving smart detected" : "updateDrivingStatus, onStoppedSmartDetected");
       this.motion.confirm("Realtime", smartState);

@@ -24,6 +24,8 @@ export class EoLocationState extends PersistedEntityBase {
   @field("int") DriveMoment = 0;
   @field("bool") DrivingDumb = false;
   @field("string") DrivingSmartState: SmartDrivingState = "UNDETERMINED";
+  /** The phone's location service hasn't said so itself, and may still find out since when it is so. */
+  @field("bool") IsGuessed = false;
   @field("bool") UsingBackgroundService = false;
   @field("string") State: LocationState = "STOPPED";
   @field("bool") Started = false;

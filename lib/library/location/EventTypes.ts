@@ -24,6 +24,8 @@ export class OnNewRealtimeDrivingDumbStateChangeEvent extends Delegate<DumbChang
 export class OnNewStoredDrivingDumbStateChangeEvent extends Delegate<DumbChange> {}
 export class OnNewRealtimeDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
 export class OnNewStoredDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
+/** Nobody saw the vehicle between two moments. By the way that it has made it drove for a part of that time. */
+export class OnDrivenUnseenEvent extends Delegate<[from: number, until: number, drivenMs: number]> {}
 
 /** The phone's service tells of the vehicle with these, and the location passes on what is news. */
 export interface VehicleEvents {

@@ -30,6 +30,7 @@ export interface HasLocation {
     readonly OnStateChanged: events.OnStateChangedEvent;
     readonly OnStarted: events.OnStartedEvent;
     readonly OnStopped: events.OnStoppedEvent;
+    readonly OnDrivenUnseen: events.OnDrivenUnseenEvent;
     /** That of the background service. */
     readonly OnDeviceGPSEnabledChanged: IDelegate<[isEnabled: boolean]>;
 
@@ -42,5 +43,9 @@ export interface HasLocation {
     /** The driver does something that says whether he drives. Raises no event. */
     forceSmartDrivingState(isDriving: boolean): Promise<void>;
     setStopMoment(moment: number): void;
+    /** The phone's service has only now begun to see the vehicle. */
+    noteServiceStart(): void;
+    /** Sends what waits in the store, whoever has put it there. */
+    sendWaiting(): Promise<void>;
   };
 }

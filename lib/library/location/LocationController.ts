@@ -74,6 +74,7 @@ export class LocationController
   readonly OnStateChanged = new events.OnStateChangedEvent(this, this);
   readonly OnStarted = new events.OnStartedEvent(this, this);
   readonly OnStopped = new events.OnStoppedEvent(this, this);
+  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this, this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this, this);
   readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this, this);
   readonly OnNewStoredDrivingDumbStateChange = new events.OnNewStoredDrivingDumbStateChangeEvent(this, this);
@@ -311,10 +312,14 @@ export class LocationController
   /** The driver does something that says whether he drives. */
   async forceSmartDrivingState(isDriving: boolean): Promise<void> {
     this.#motion.force(isDriving);
-    this.#driving.forgetConfirmation();
+    this.#driving.believe();
     // Until it answers, it may have more to tell.
     const { BackgroundService } = this.Session;
     if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
+  }
+
+  noteServiceStart() {
+    this.#reports.begin();
   }
 
   setStopMoment(moment: number) {
@@ -342,7 +347,7 @@ export class LocationController
   async sendInTurn(position: EoStorePosition): Promise<void> {
     // What the store refuses is sent all the same.
     await orLater(this.persistWithState(position));
-    await this.#sendWaiting();
+    await this.sendWaiting();
   }
 
   override persistState(): Promise<void> {
@@ -364,7 +369,7 @@ export class LocationController
     return super.replaceCollection(positions.slice(0, maxPositionsUnderWay));
   }
 
-  readonly #sendWaiting = oneAtATime(async () => {
+  readonly sendWaiting = oneAtATime(async () => {
     const { SessionDataLoaded, State } = this.Session;
     if (!SessionDataLoaded || State.IsOver || this.Count >= maxPositionsUnderWay) return;
     // What can't be read is read later.

@@ -4,6 +4,7 @@ import type { HasCompanySettings, HasLife } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
+import { drivingTime, lostMs } from "./drivingDetection";
 import type { HasLocation } from "./HasLocation";
 import type { LocationController } from "./LocationController";
 import type { PositionSender } from "./PositionSender";
@@ -23,6 +24,9 @@ type Location = Logger &
 
 /** Takes over what the phone's location service reports. Reports may come again: what is known already changes nothing. */
 export class ServiceReports {
+  /** Since when it has been running, until its first position says where the vehicle was taken before. */
+  #startedAt = 0;
+
   constructor(
     private readonly location: Location,
     private readonly sender: PositionSender,
@@ -53,6 +57,20 @@ export class ServiceReports {
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => location.isAllStored());
   }
 
+  /** It begins, or begins anew. */
+  begin() {
+    this.#startedAt = Date.now();
+  }
+
+  /** It may have ended by itself, and so have missed what the vehicle did. Whoever knows better has no use for this. */
+  #closeSilence(last: KVOPosition, position: KVOPosition) {
+    const [from, until] = [last.timestamp, this.#startedAt];
+    if (!until || position.timestamp < until) return;
+    this.#startedAt = 0;
+    const drivenMs = Math.min(drivingTime(last, position), until - from);
+    if (until - from >= lostMs) this.motion.tellUnseen(from, until, drivenMs);
+  }
+
   #takePosition(source: NewsSource, position: KVOPosition) {
     const { location } = this;
     const { Session, PersistedState: state } = location;
@@ -66,6 +84,7 @@ export class ServiceReports {
       return location.logInsane("previous position, ignored, not a gps type");
     }
     if (source === "Stored") state.LastSentAccurateGPSPosition = position;
+    if (state.LastPosition) this.#closeSilence(state.LastPosition, position);
     location.moveTo(position);
     void orLater(location.persistState());
     tellPosition(location, source, position);

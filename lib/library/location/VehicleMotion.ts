@@ -5,7 +5,8 @@ import type { LocationController } from "./LocationController";
 import type { SmartDrivingState } from "./SmartDrivingState";
 import { type NewsSource, tellDumbChange, tellSmartChange } from "./vehicleNews";
 
-type Location = Pick<LocationController, "PersistedState" | "persistState"> & VehicleEvents;
+type Location = Pick<LocationController, "OnDrivenUnseen" | "PersistedState" | "persistState"> &
+  VehicleEvents;
 
 /**
  * Whether the vehicle drives, and since when. Nobody else writes that: who finds it out says it here, be it from single
@@ -29,21 +30,33 @@ export class VehicleMotion {
     void orLater(this.location.persistState());
   }
 
-  /** It begins to move or to stand, where its last position says or at another `place`. That counts at once. */
-  change(
-    source: NewsSource,
-    isDriving: boolean,
-    moment: number,
-    position?: KVOPosition | null,
-    place = this.#state.LastPosition,
-  ) {
+  /** It begins to move or to stand, as the phone's location service says. That counts at once. */
+  change(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {
     const state = this.#state;
-    if (isDriving === state.DrivingDumb) return;
+    if (isDriving === state.DrivingDumb && !state.IsGuessed) return;
+    state.IsGuessed = false;
+    this.#set(isDriving, moment, state.LastPosition);
+    tellDumbChange(this.location, source, isDriving, moment, position);
+  }
+
+  /** The same, as its positions let it seem, where its last one says or at another `place`. */
+  guess(isDriving: boolean, moment: number, place = this.#state.LastPosition) {
+    this.#state.IsGuessed = true;
+    this.#set(isDriving, moment, place);
+    tellDumbChange(this.location, "Realtime", isDriving, moment);
+  }
+
+  /** It has driven for so long between the two moments, and nobody knows when. */
+  tellUnseen(from: number, until: number, drivenMs: number) {
+    this.location.OnDrivenUnseen.triggerEvent(from, until, drivenMs);
+  }
+
+  #set(isDriving: boolean, moment: number, place: KVOPosition | null) {
+    const state = this.#state;
     state.DrivingDumb = isDriving;
     state[isDriving ? "DriveMoment" : "StopMoment"] = moment;
     state.PositionOfLastDrivingStateChange = place;
     void orLater(this.location.persistState());
-    tellDumbChange(this.location, source, isDriving, moment, position);
   }
 
   /** That has lasted. */
@@ -58,6 +71,7 @@ export class VehicleMotion {
   /** The driver says so, and needn't hear it. */
   force(isDriving: boolean) {
     Object.assign(this.#state, {
+      IsGuessed: true,
       DrivingDumb: isDriving,
       DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",
       PositionOfLastDrivingStateChange: null,

@@ -24,6 +24,12 @@ export function drivingThresholds(settings: EoCompanySettings, inDebugMode: bool
   };
 }
 
+/** Longer than a vehicle is in a tunnel. */
+export const lostMs = 10 * 60_000;
+
+/** How long the way between the two takes on a free road, at 70 kilometres per hour; in milliseconds. */
+export const drivingTime = (from: KVOPosition, to: KVOPosition) => (metersBetween(from, to) / 70) * 3600;
+
 /** Kilometres per hour, by the way between the two. */
 export function speedBetween(from: KVOPosition, to: KVOPosition): number {
   return (metersBetween(from, to) / (to.timestamp - from.timestamp)) * 3600;

@@ -1,0 +1,25 @@
+import { EntityBase } from "../../base/EntityBase";
+import { field, sealed } from "../../helpers/fieldRegistry";
+
+/**
+ * He "begins" his shift, "drives" or "stands", was "unseen" for a while, "works" at a stop, "leaves" that, "says" what he
+ * does from then on, "did" that for a while, "ends" his shift.
+ */
+export type FactKind =
+  "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";
+
+/** Something that is known of a driver's shift since a moment, whoever has found it out and however late. */
+@sealed
+export class ShiftFact extends EntityBase {
+  @field("string") Kind: FactKind = "begins";
+  /** Milliseconds since 1970, as all moments. */
+  @field("int") Moment = 0;
+  /** What he works, says or did; -1 for work that says nothing of his hours. */
+  @field("int") ActivityId = -1;
+  /** At which stop he was then; 0 for none. */
+  @field("int") TaskId = 0;
+  /** Of what is over: when it ended. */
+  @field("int") Until = 0;
+  /** For so long he drove while he was unseen, nobody knows when. */
+  @field("int") DrivenMs = 0;
+}

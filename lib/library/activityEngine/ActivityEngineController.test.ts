@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { buildSettings } from "../../base/buildSettings";
 import { unixTimestampToISODate } from "../../helpers/dates";
+import { getDebugFunctionCallLog } from "../../helpers/debugLog";
 import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
@@ -9,6 +11,7 @@ import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RememberPasswordOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
 import { SessionOperationMode } from "../session/SessionOperationMode";
+import { ActivityEngineController } from "./ActivityEngineController";
 import type { EoActivityHistory } from "./EoActivityHistory";
 import { noActivity } from "./periods";
 
@@ -85,6 +88,51 @@ test.each<[string, { onTheWay?: Step; inTheBreak?: Step }]>([
   expect(driver.hours).toEqual(driver.ownHours);
   const messages = driver.company.ActivityChanges.map(({ Moment, OrderedBy }) => `${Moment} ${OrderedBy}`);
   expect(messages).toEqual([...new Set(messages)].sort());
+});
+
+test("the log has each numbered step by which an office finds out how hours came about, and a tag shows why", async () => {
+  const log = vi.spyOn(ActivityEngineController.prototype, "log");
+  vi.stubGlobal("mockFeatureFlags", { logTags: ["SHIFT"] });
+  buildSettings.DebugMode = true;
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    buildSettings.DebugMode = false;
+  });
+  for (const shiftAnswer of ["NewShift", "ContinueShift"] as const) {
+    const driver = Object.assign(new DriverAtWork(), { shiftAnswer, answersAfterMs: 300_000 });
+    await driver.startApp();
+    await driver.does("waiting", 10);
+    await driver.does("driving", 5);
+    await driver.does("pause", 4);
+    await driver.does("driving", 10);
+    await driver.worksAtStop("loading", 5);
+    await driver.does("pause", 10);
+    await driver.logOff();
+    driver.closeApp();
+  }
+  const steps = new Set(log.mock.calls.flatMap(([title]) => title.match(/(?<=R)\d{3}/g) ?? []));
+  const numbers = "2 4 5 6 7 8 10 11 13 16 22 23 25 30 31 32 34 35 36 37 39 40 50 56 61 62 67 69 100";
+  expect(
+    [...steps]
+      .map(Number)
+      .sort((a, b) => a - b)
+      .join(" "),
+  ).toBe(numbers);
+  const decisions = getDebugFunctionCallLog().flatMap((line) => /\[SHIFT\] \["([^"]+)/.exec(line)?.[1] ?? []);
+  expect([...new Set(decisions)]).toEqual([
+    "no hours are registered",
+    "hours are registered",
+    "startOrContinueShift",
+    "setActivitiesContinueShift",
+    "fireQueryContinueShiftLastActivity",
+    "setContinueShiftLastActivity",
+  ]);
+  const reports = vi
+    .mocked(console.warn)
+    .mock.calls.flatMap(([text]) => /EXTRALOG_fire\w*Query(\w+)/.exec(text)?.[1] ?? []);
+  expect(new Set(reports)).toEqual(
+    new Set(["ContinueShiftLastActivity", "CurrentActivity", "PreviousActivity"]),
+  );
 });
 
 function addColleague({ Operators }: ZQDataSet) {

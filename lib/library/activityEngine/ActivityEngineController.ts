@@ -19,6 +19,7 @@ import type { HasStops } from "../tasks/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
 import { DrivingNotice } from "./DrivingNotice";
+import { EngineSteps } from "./EngineSteps";
 import { EoActivityEngineState } from "./EoActivityEngineState";
 import { EoActivityEvent } from "./EoActivityEvent";
 import * as events from "./EventTypes";
@@ -97,6 +98,7 @@ export class ActivityEngineController
   readonly #notice = new DrivingNotice(this, this.#shift);
   readonly #hours = new HoursRegister(this, this.#shift, this.#history, this.#questions);
   readonly #work = new WorkWatch(this, this.#shift, this.#hours, this.#notice);
+  readonly #steps = new EngineSteps(this);
   #isStarted = false;
   /** He has asked to log off, and his phone may still have something to tell. */
   #leaving?: Promise<void>;
@@ -224,6 +226,7 @@ export class ActivityEngineController
       // Until his data are here nothing says that he has stopped working.
       if (this.Session.RestoringSession) return;
       const shouldRun = this.shouldAndCanActivitiesBeEnabled();
+      this.#steps.logRunStateParams(shouldRun);
       if (shouldRun && !this.#isStarted) this.#start();
       if (!shouldRun && !this.#leaving) this.#end();
     });
@@ -249,12 +252,13 @@ export class ActivityEngineController
   #begin(beginning: Beginning) {
     const { Location } = this.Session;
     this.#questions.cancel();
-    this.queueEvents(this.#shift.begin(beginning));
+    const events = this.#shift.begin(beginning);
+    if (events.length) {
+      this.log("[R069] Creating/sending continue shift previous activity block -->", events);
+    }
+    this.queueEvents(events);
     this.fireOnActivityEngineIsReceivingEvents();
-    this.log(
-      `[R008] Operator is currently ${Location.DrivingDumb ? "" : "NOT "}driving`,
-      this.PersistedState,
-    );
+    this.#steps.logBeginning(beginning.last !== undefined);
     Location.setStopMoment(Date.now());
     this.#notice.tell();
     this.#hours.follow(true);
@@ -345,8 +349,7 @@ export class ActivityEngineController
   }
 
   setCurrentActivityAnswer(activityId: number, fromMoment: number) {
-    const name = this.Session.Activities.getActivityName(activityId);
-    this.log(`[R011] User selected current activity: #${activityId}, ${name}`);
+    this.#steps.logAnswer(activityId);
     const now = Date.now();
     if (activityId !== noActivity)
       this.#shift.note("did", fromMoment, { ActivityId: activityId, Until: now });

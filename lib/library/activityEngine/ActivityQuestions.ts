@@ -3,6 +3,7 @@ import { orLater } from "../../base/UnstoredRecords";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { Shift } from "./Shift";
+import { reportQuestion } from "./trace";
 
 type Engine = Pick<
   ActivityEngineController,
@@ -79,18 +80,36 @@ export class ActivityQuestions {
     const gap = LogoffPending ? undefined : this.shift.gap;
     const about = gap ? `${gap.from} ${gap.until}` : "";
     if (this.#open?.about === about) return;
-    if (this.#open) this.cancel();
-    if (!gap) return engine.cancelTimer(timer);
-    if (gap.until !== undefined) return void this.#askPrevious(gap.from, gap.until, about);
+    if (this.#open) {
+      engine.log("[R025] cancelling any pending activity questions");
+      this.cancel();
+    }
+    if (!gap) {
+      engine.log("[R034] We should NOT ask for a new activity");
+      return engine.cancelTimer(timer);
+    }
+    if (gap.until !== undefined) {
+      engine.log("[R039] We SHOULD ask for a previous activity");
+      return void this.#askPrevious(gap.from, gap.until, about);
+    }
+    engine.log("[R035] We SHOULD ask for a new activity");
     // He has a while to begin something.
     const patienceMs = isExpected ? 0 : engine.Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000;
     const rest = gap.from + patienceMs - Date.now();
-    if (rest > 0) engine.rescheduleTimerInSession(timer, rest, () => this.follow());
-    else void this.#askCurrent(gap.from, isExpected, about);
+    if (rest > 0) {
+      engine.log(`[R036] We should ask for a new activity WITH a delay of ${rest}ms`);
+      return engine.rescheduleTimerInSession(timer, rest, () => {
+        engine.log("[R030] Delay completed, now firing current activity question");
+        this.follow();
+      });
+    }
+    engine.log("[R037] We should ask for a new activity WITHOUT delay, now firing current activity question");
+    void this.#askCurrent(gap.from, isExpected, about);
   }
 
   async #askPrevious(from: number, until: number, about: string) {
     const { engine } = this;
+    reportQuestion(engine.Session, "fireOnQueryPreviousActivity");
     const raise = () => engine.OnQueryPreviousActivity.triggerEvent(from, until);
     const activityId = await this.ask(raise, { previous: [from, until] }, about);
     if (activityId !== undefined) engine.setPreviousActivity(activityId, from, until);
@@ -98,6 +117,7 @@ export class ActivityQuestions {
 
   async #askCurrent(from: number, isExpected: boolean, about: string) {
     const { engine } = this;
+    reportQuestion(engine.Session, "fireOnQueryCurrentActivity");
     const current = [from, this.shift.isUnasked, isExpected] as const;
     const raise = () => engine.OnQueryCurrentActivity.triggerEvent(...current);
     const answer = await this.ask(raise, { current }, about);

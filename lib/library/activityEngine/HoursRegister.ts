@@ -4,8 +4,8 @@ import { orLater } from "../../base/UnstoredRecords";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityHistory } from "./ActivityHistory";
 import type { ActivityQuestions } from "./ActivityQuestions";
-import type { Period } from "./periods";
-import type { Shift } from "./Shift";
+import { noActivity, type Period, unknownActivity } from "./periods";
+import type { Shift, ShiftNews } from "./Shift";
 import type { FactKind, ShiftFact } from "./ShiftFact";
 import { traceStep } from "./trace";
 
@@ -72,14 +72,28 @@ export class HoursRegister {
     this.#place = undefined;
     if (events.length) {
       this.history.add();
-      engine.log("[R022] Persisting/sending second block -->", events);
-      engine.log("[R067] Updating state -->", engine.PersistedState);
+      this.#log(left, events, isPresent);
       const newest = isPresent ? events.at(-1) : undefined;
       if (newest) newest.Position = place;
       engine.queueEvents(events, place === undefined ? newest : undefined);
       if (isPresent) this.announce(left);
     } else void orLater(engine.persistState());
     this.questions.follow(isExpected);
+  }
+
+  /** By their numbers the office finds the steps that led to its entries. */
+  #log(left: Period, events: ShiftNews["events"], isPresent: boolean) {
+    const { engine, shift } = this;
+    const state = engine.PersistedState;
+    const isSettled = left.activityId === unknownActivity && shift.gap?.from !== left.moment;
+    if (shift.running.activityId !== noActivity)
+      engine.log("[R016] Current activityId does NOT indicate End-Of-Shift -->", state);
+    if (isSettled) engine.log("[R062] IS within drive timeout limit, updating state -->", state);
+    const earlier = isPresent ? events.slice(0, -1) : events;
+    if (earlier.length) engine.log("[R023] Creating/sending previous activity block --> ", earlier);
+    if (isPresent) engine.log("[R022] Persisting/sending second block -->", events.at(-1));
+    engine.log("[R067] Updating state -->", state);
+    engine.log(engine.Session.LogoffPending ? "[R031] Logoff IS pending" : "[R032] Logoff is NOT pending");
   }
 
   /** What he does now, and what he has left for it. */

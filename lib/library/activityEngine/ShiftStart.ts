@@ -4,7 +4,7 @@ import type { ContinueShiftAnswer } from "./EventTypes";
 import type { Period } from "./periods";
 import type { Beginning } from "./Shift";
 import { isPasswordOf } from "./secondDriver";
-import { traceStep } from "./trace";
+import { reportQuestion, traceShift, traceStep } from "./trace";
 
 type Engine = Pick<
   ActivityEngineController,
@@ -31,7 +31,11 @@ export class ShiftStart {
     const companionId = mayHaveCompany ? await this.#findSecondDriver() : 0;
     if (companionId === undefined) return undefined;
     const answer = await this.#askWhetherHeContinues();
-    if (answer === "NewShift") return { companionId };
+    traceShift("setActivitiesContinueShift", answer);
+    if (answer === "NewShift") {
+      this.engine.log("[R004] User selected NEW SHIFT");
+      return { companionId };
+    }
     const last = answer === "ContinueShift" ? await this.#askForLastActivity() : undefined;
     return last && { companionId, last };
   }
@@ -56,6 +60,7 @@ export class ShiftStart {
     const { engine } = this;
     const { ActivitiesLogonNewShiftMode } = engine.Session.CompanySettings.Item;
     traceStep("fireOnQueryContinueShift", ActivitiesLogonNewShiftMode);
+    traceShift("startOrContinueShift", ActivitiesLogonNewShiftMode);
     return this.questions.ask(async () => {
       const answer = await engine.OnQueryContinueShift.triggerEvent(ActivitiesLogonNewShiftMode);
       // Also where nothing can be registered by now: it says what he wants to do.
@@ -76,9 +81,12 @@ export class ShiftStart {
     const moment = Date.now();
     engine.log("[R005] User selected CONTINUE SHIFT, now asking last activity question");
     traceStep("fireQueryContinueShiftLastActivity", moment);
+    traceShift("fireQueryContinueShiftLastActivity", moment);
+    reportQuestion(engine.Session, "fireQueryContinueShiftLastActivity");
     const activityId = await this.questions.ask(() =>
       engine.OnQueryContinueShiftLastActivity.triggerEvent(moment),
     );
+    traceShift("setContinueShiftLastActivity", activityId);
     if (activityId === undefined) return undefined;
     const name = engine.Session.Activities.getActivityName(activityId);
     engine.log(`[R006] User answered continue shift last activity question: #${activityId}, ${name}`);

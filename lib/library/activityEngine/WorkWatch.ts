@@ -1,7 +1,7 @@
 import { onAny } from "../../base/events";
 import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
-import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import { formatUnixTimstampToTimeString, isoDateToUnixTimestamp } from "../../helpers/dates";
 import { quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
@@ -21,7 +21,7 @@ type Engine = Logger &
 export class WorkWatch {
   constructor(
     private readonly engine: Engine,
-    private readonly shift: Pick<Shift, "changeRide">,
+    private readonly shift: Pick<Shift, "changeRide" | "running">,
     private readonly hours: HoursRegister,
     private readonly notice: DrivingNotice,
   ) {}
@@ -60,7 +60,13 @@ export class WorkWatch {
   }
 
   #move(isDriving: boolean, moment: number, place?: KVOPosition | null) {
-    this.engine.see(moment);
+    const { engine } = this;
+    engine.see(moment);
+    if (isDriving && engine.isOperational && !engine.Session.ConsolidatedTasks.HaveCurrentStartedTask) {
+      engine.log(`[R056] Driving detected, DriveMoment=${formatUnixTimstampToTimeString(moment)}`);
+      const isAsked = this.shift.running.activityId < 0;
+      if (isAsked) engine.log("[R061] We ARE showing a notification question at this this");
+    }
     if (this.#isAtWork) this.hours.noteMove(isDriving, moment, place);
   }
 

@@ -13,7 +13,7 @@ export class EoRecordedDriver extends EntityBase {
   @field("int") OperatorId = 0;
   /** How often the app tells his office where he is, in seconds; 0 for never. */
   @field("int") PositionInterval = 0;
-  /** The service does it in the app's place. What it still has of him after his logoff it couldn't send. */
+  /** The service tells the office in the app's place. Positions that it still has after his logoff couldn't be sent. */
   @field("bool") IsSentByService = false;
   /** Until when the app has taken over such positions; milliseconds since 1970. */
   @field("int") TakenUntil = 0;

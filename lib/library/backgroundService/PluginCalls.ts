@@ -67,7 +67,7 @@ export interface RecordedBatch {
 export class PluginCalls {
   /** It has been started, seen running or asked to stop, and has not confirmed since that it stopped. */
   mayRun = false;
-  /** Nobody is to be followed, but it hasn't confirmed that it stopped. It may run since before the app was opened. */
+  /** Nobody is to be followed, but the service, which may run since before this start, hasn't confirmed its end. */
   hasToStop = true;
   /** It has left the last question unanswered. */
   isSilent = false;

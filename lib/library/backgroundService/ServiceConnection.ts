@@ -128,7 +128,7 @@ export class ServiceConnection {
       await this.calls.ask("updateQuorvaConfigRideId", rideId);
     } catch (error) {
       service.debugLogException("DataCommunications", error, "updateQuorvaConfigRideId");
-      // The whole of it names the ride as well, and is told until the service has it.
+      // The complete settings name the ride as well, and are repeated until the service has them.
       await this.update();
     }
   }

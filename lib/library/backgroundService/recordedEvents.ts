@@ -8,7 +8,7 @@ import { positionHistoryEntry } from "./positionHistory";
 
 type Service = BackgroundServiceController;
 
-/** Raises it as an event of the app. Never fails: what nobody understands must not keep back what comes after it. */
+/** Raises a record as an event of the app. Never fails: one that can't be understood must not hold up the next. */
 export function persistRecordedEvent(service: Service, event: RecordedEvent, source: NewsSource) {
   try {
     if (event.eventType === "Position") processRecordedPosition(service, event, source);
@@ -43,7 +43,7 @@ function processRecordedChange(service: Service, event: RecordedEvent, source: N
   }
 }
 
-/** Only the makers of the app miss it when it can't be read. */
+/** The history is for the makers of the app: no driver misses one that can't be read. */
 function keepPositionHistory(
   service: Service,
   event: RecordedEvent,

@@ -152,7 +152,7 @@ export class DrivingWatch {
     const { location } = this;
     const state = location.PersistedState;
     const smartState = isDriving ? "DRIVING" : "STOPPED";
-    // Who heard of the change may have said otherwise.
+    // Whoever was told of the change may have set another state since.
     if (state.DrivingDumb !== isDriving || state.DrivingSmartState === smartState) return;
     const lasting = Math.max(this.#msToLast(isDriving), this.#isLost ? lostMs : 0);
     const confirm = () => {

@@ -26,7 +26,7 @@ export class EoStorePosition extends CompanyBasedQVRetryableEntity {
   constructor() {
     super([
       ["CompanyId", "UserId", "Id"],
-      // Who has few finds them at once, also behind thousands of a colleague.
+      // A driver with few positions finds them at once, also behind the thousands of a colleague.
       ["UserId"],
     ]);
   }

@@ -117,7 +117,7 @@ export class LocationController
     this.#reports.subscribe();
     Session.OnSessionRestoring.subscribeToEvent(this, () => this.#takeUp());
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
-      // It may have come before anybody knew whose it is, and a vehicle that stands has no other.
+      // The first position may have come before the driver's data, and while his vehicle stands there is no other.
       const isNew = !Session.IsRestoredSession && !this.PersistedState.UsingBackgroundService;
       if (this.LastPosition && isNew) this.#sender.sendIfWanted(this.LastPosition, "first");
     });
@@ -313,7 +313,7 @@ export class LocationController
   async forceSmartDrivingState(isDriving: boolean): Promise<void> {
     this.#motion.force(isDriving);
     this.#driving.believe();
-    // Until it answers, it may have more to tell.
+    // Until the phone's service has answered, it may still tell what it found before.
     const { BackgroundService } = this.Session;
     if (BackgroundService.Started) await BackgroundService.forceSmartDrivingState(isDriving);
   }
@@ -343,7 +343,7 @@ export class LocationController
 
   // Sending positions
 
-  /** Stores it with the state that knows of it. Settles when it is on its way, or waits for its turn. */
+  /** Stores the position with the state that counts on it. Settles when the position is on its way or waits its turn. */
   async sendInTurn(position: EoStorePosition): Promise<void> {
     // What the store refuses is sent all the same.
     await orLater(this.persistWithState(position));

@@ -46,7 +46,7 @@ export class PositionSender {
     return (SessionDataLoaded || RestoringSession) && !InTutorialMode;
   }
 
-  /** Whether or not the office wants it. Settles when it is on its way. */
+  /** Sends the position whether or not the office wants any. Settles when it is on its way. */
   send(position: KVOPosition): Promise<void> {
     const { Session, PersistedState: state } = this.location;
     const { CompanySettings, Rides, User } = Session;
@@ -74,8 +74,8 @@ export class PositionSender {
     const { State, BackgroundService } = this.location.Session;
     // What was recorded on the way here comes before it.
     await BackgroundService.takeRecordedEvents();
-    // Where the app has looked in vain so far it finds nothing now, and the driver would wait for it. The phone's own
-    // service knows its place also when it has recorded nothing.
+    // An app that has found no position so far would keep the driver waiting in vain. The phone's own service knows
+    // where it is also when it has recorded nothing.
     const { Started, UsingBackgroundService, LastPosition } = this.location.PersistedState;
     if (Started && !UsingBackgroundService && !LastPosition) return;
     const position = await this.location.getRecentPosition();

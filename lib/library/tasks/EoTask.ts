@@ -158,7 +158,8 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   }
 
   #isPending(moment: "MomentSendTaskStarted" | "MomentSendTaskCompletion"): boolean {
-    if (Date.now() - this[moment] > pendingFor) this[moment] = 0;
+    // It lies ahead when the clock was wrong for a while.
+    if (Math.abs(Date.now() - this[moment]) > pendingFor) this[moment] = 0;
     return this[moment] !== 0;
   }
 }

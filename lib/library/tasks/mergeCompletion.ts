@@ -29,6 +29,8 @@ export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
   const mine = task.Details.Completion;
   const theirs = received.Completion;
   if (holdsUnprocessedWork(task) && !showsEndOf(theirs, mine)) keepFinishedWork(task.Details, received);
+  // Some servers keep a signature to themselves. Without it a correction would wipe it there.
+  if (showsEndOf(theirs, mine)) theirs.Signature ||= mine.Signature;
   theirs.ProblemstatusId = mine.ProblemstatusId;
   theirs.Position ??= mine.Position;
   theirs.DateTimeBegin = keepNotation(mine.DateTimeBegin, theirs.DateTimeBegin);

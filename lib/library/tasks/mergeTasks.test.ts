@@ -207,6 +207,8 @@ describe("the driver's work", () => {
     const processed = { DateTimeEnd: "2027-03-01T09:00:00+01:00", Name: "Ann" };
     merge(tasks, [delivery(1, { Completion: processed }), delivery(2)]);
     expect(first.MomentSendTaskCompletion).toBe(0);
+    // Not every server gives it back, and a correction sends all there is.
+    expect(first.Details.Completion.Signature).toBe("drawn");
     merge(tasks, [delivery(1), delivery(2)]);
     expect(first.IsCompleted).toBe(false);
   });
@@ -244,10 +246,13 @@ describe("the driver's work", () => {
     expect(task).toMatchObject({ IsCompleted: true, Details: { Instructions: "new" } });
   });
 
-  test("after an hour without a word the office's view counts again", () => {
+  test.each([
+    ["after an hour without a word", 1],
+    ["once a clock that was ahead is right again", -1],
+  ])("%s the office's view counts again", (_, hours) => {
     start(first);
     complete(first);
-    vi.useFakeTimers({ now: Date.now() + 61 * 60_000 });
+    vi.useFakeTimers({ now: Date.now() + hours * 61 * 60_000 });
     merge(tasks, [delivery(1), delivery(2)]);
     vi.useRealTimers();
     expect(first).toMatchObject({ IsCompleted: false, MomentSendTaskCompletion: 0 });

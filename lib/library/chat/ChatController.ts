@@ -7,6 +7,7 @@ import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultip
 import type { Message } from "../../base/sendQueue/messages";
 import { isOfUser } from "../../base/sessionRows";
 import { isoDateToUnixTimestamp } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { Received } from "../quorva/receivedMessages";
 import type { HasUsers } from "../session/user/HasUsers";
@@ -138,7 +139,7 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
       const owner = { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id };
       // A text without a number can't be told from an earlier one, so it gets a number of its own.
       const number = MessageId || message.MessageId;
-      return this.addInBoundMessage(Object.assign(message, owner, { MessageId: number, MomentSent: moment }));
+      return this.addInBoundMessage(change(message, { ...owner, MessageId: number, MomentSent: moment }));
     });
 
   readonly #onReadByOffice = (received: Received<EoQVChatMessageRead>) =>

@@ -2,6 +2,7 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError, RefusedError } from "../../base/KVOError";
 import { SessionMultipleEntity } from "../../base/SessionMultipleEntity";
 import { DeleteDirectory } from "../../helpers/files";
+import { change } from "../../helpers/make";
 import { whenSettingsChange } from "../session/companySettings/whenSettingsChange";
 import { EoLogo, EoLogosState, EoQVResponseLogo } from "./EoLogo";
 import { OnLogosChangedEvent } from "./EventTypes";
@@ -204,7 +205,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     const logo = this.byLogoId(LogoId) ?? new EoLogo();
     if (!this.Items.includes(logo)) this.Items.push(logo);
     const CompanyId = this.Session.CompanySettings.Item.Id;
-    return Object.assign(logo, { LogoId, Sequence, CompanyId, LastUsed: Date.now() });
+    return change(logo, { LogoId, Sequence, CompanyId, LastUsed: Date.now() });
   }
 
   #pathOf({ LogoId }: EoLogo): string {

@@ -6,6 +6,7 @@ import { isOfCompany } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { debugLog, errorToString } from "../../helpers/debugLog";
 import { DeleteDirectory, DeleteFile, type FileEntry, isNotFound, writeFile } from "../../helpers/files";
+import { change } from "../../helpers/make";
 import { canMakeAndSendBinaryPhotos, isIOS, usePictureUploadUsingFileReader } from "../../helpers/platform";
 import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -330,7 +331,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const due = this.Items.filter(({ isToBeSend }) => isToBeSend);
     const count = (state: EoPicture["State"]) => due.filter(({ State }) => State === state).length;
     const counters = { CountSendReady: count("SendReady"), CountUnacknowledged: count("Uploading") };
-    Object.assign(this.Session.DirtyObjectInfo.Pictures, counters);
+    change(this.Session.DirtyObjectInfo.Pictures, counters);
     this.Session.scheduleDirtyObjectsInfoEvent();
     this.OnPictureList.triggerEvent(this.Items);
   }

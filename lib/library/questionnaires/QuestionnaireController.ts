@@ -1,5 +1,6 @@
 import { kvouiProxy } from "../../base/kvouiProxy";
 import { whileSessionLasts } from "../../base/whileSessionLasts";
+import { change } from "../../helpers/make";
 import { stringifyToJson } from "../../helpers/serialization";
 import { quorvaSupportsQuestionnaires } from "../../helpers/serverCapabilities";
 import { VersionedRecordController } from "../lookupTables/VersionedRecordController";
@@ -65,7 +66,7 @@ export class QuestionnaireController
   }
 
   async #take({ QuestionnaireId, Questionnaires }: EoQVResponseQuestionnaires) {
-    Object.assign(this.Item, { QuestionnaireId, Questionnaires });
+    change(this.Item, { QuestionnaireId, Questionnaires });
     await this.persistSessionData();
   }
 

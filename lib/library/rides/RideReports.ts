@@ -1,5 +1,6 @@
 import { claim } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
+import { change } from "../../helpers/make";
 import { platformIDCode } from "../../helpers/platform";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
 import { RideEventType } from "./EoQVChangeOfRide";
@@ -43,7 +44,7 @@ export class RideReports {
     if (!this.isMileageMissing) this.#markForSending(this.#waiting);
     const isStart = eventType === RideEventType.StartOfRide;
     const question = isStart ? BeforeStartOfRide : BeforeEndOfRide;
-    Object.assign(state, {
+    change(state, {
       Started: isStart,
       CurrentRideId: isStart ? rideId : null,
       CurrentMileageQuestion: this.#wantsMileage() ? question : None,
@@ -138,7 +139,7 @@ export class RideReports {
     if (kilometers !== null) {
       const isEnd = state.CurrentMileageQuestion === BeforeEndOfRide;
       this.rides.log(`[${isEnd ? "R052" : "R073"}] operator has answered mileage question: ${kilometers}KM`);
-      Object.assign(state, { MileageKms: kilometers, MileageTimestamp: Date.now() });
+      change(state, { MileageKms: kilometers, MileageTimestamp: Date.now() });
       this.rides.log(`[${isEnd ? "R053" : "R074"}] storing mileage in session ->`, state);
     }
     state.CurrentMileageQuestion = None;
@@ -178,7 +179,7 @@ export class RideReports {
     newest.Moment = state.MileageTimestamp ?? newest.Moment;
     this.rides.log("rideEvents", waiting);
     void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));
-    Object.assign(state, { MileageKms: null, MileageTimestamp: null });
+    change(state, { MileageKms: null, MileageTimestamp: null });
     this.rides.log("[R075] Clearing mileage in sessiondata -->", state);
     void orLater(this.rides.persistState());
   }

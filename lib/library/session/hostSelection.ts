@@ -2,10 +2,12 @@
  * On which of the company's servers the link logs in. The hosts come from the company lookup; the user's record
  * keeps the last answer, so that he can work while nobody answers.
  */
+
 import type { ControllerBase } from "../../base/ControllerBase";
 import { LogLevel } from "../../base/ILogging";
 import { isoDateToUnixTimestamp } from "../../helpers/dates";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
+import { change } from "../../helpers/make";
 import { simulatedSocket } from "../quorva/simulatedServer";
 import { EoQuorvaHost } from "../ruz/EoQuorvaHost";
 import { flushCacheAndLogoff } from "./logoff";
@@ -106,7 +108,7 @@ function loginBeforeData(session: HostSession, hosts: EoQuorvaHost[], HasOldHost
   const { State, Quorva } = session;
   // A link that already tries another host comes to the first of these when that one fails.
   const FirstLoginFailures = Quorva.TransportStarted ? -1 : 0;
-  Object.assign(State, { FirstLoginHosts: hosts, FirstLoginFailures, HasOldHosts });
+  change(State, { FirstLoginHosts: hosts, FirstLoginFailures, HasOldHosts });
   const [host] = hosts;
   if (host && !Quorva.TransportStarted) login(session, host);
 }

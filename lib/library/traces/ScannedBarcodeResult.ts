@@ -1,6 +1,7 @@
 import { persisted } from "../../base/entityRegistry";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { field } from "../../helpers/fieldRegistry";
+import { change } from "../../helpers/make";
 
 export type ScannedBarcode = Pick<
   ScannedBarcodeResult,
@@ -24,6 +25,13 @@ export class ScannedBarcodeResult extends PersistedEntityBase {
     super();
     if (!scan) return;
     const { BarcodeScanned, SubTaskId, TaskIdsConsolidated, GoodId, TraceTypeId, IsNewTrace } = scan;
-    Object.assign(this, { BarcodeScanned, SubTaskId, TaskIdsConsolidated, GoodId, TraceTypeId, IsNewTrace });
+    change<ScannedBarcode>(this, {
+      BarcodeScanned,
+      SubTaskId,
+      TaskIdsConsolidated,
+      GoodId,
+      TraceTypeId,
+      IsNewTrace,
+    });
   }
 }

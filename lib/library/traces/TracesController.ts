@@ -8,6 +8,7 @@ import { markDirty } from "../../base/sendQueue/messages";
 import { mayStore } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { currentISODate } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { HasLocation } from "../location/HasLocation";
 import { toRecentEoQVPosition } from "../location/positionRecords";
 import { EoQVResponseCheckBarcodeExist } from "../lookupTables/EoQVResponseCheckBarcodeExist";
@@ -271,7 +272,8 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
 
   #fill(trace: EoTrace, scan: Partial<EoTrace>): EoTrace {
     const { CompanySettings, Location, User } = this.Session;
-    return Object.assign(trace, scan, {
+    return change(trace, {
+      ...scan,
       CompanyId: CompanySettings.Item.Id,
       UserId: User.Item.Id,
       OperatorId: User.CurrentUserOperatorId,

@@ -1,4 +1,5 @@
 /** What a scan does to the goods of a stop. */
+import { change } from "../../helpers/make";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
 import type { EoTask } from "../tasks/EoTask";
@@ -43,7 +44,7 @@ function goodsWith(barcode: Barcode, { Tasks }: EoConsolidatedTask) {
 }
 
 export function markGood(good: EoTaskGood, { Color, Percentage, TraceTypeId }: EoTraceType) {
-  Object.assign(good, { TraceColor: Color, TracePercentage: Percentage, TraceTypeId });
+  change(good, { TraceColor: Color, TracePercentage: Percentage, TraceTypeId });
 }
 
 /**

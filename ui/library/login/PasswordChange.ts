@@ -1,4 +1,5 @@
 import { EndedError, messageOf } from "../../../lib/base/KVOError";
+import { change } from "../../../lib/helpers/make";
 import type { SecurityLevel } from "../../../lib/library/quorva/EventTypes";
 import type { FeatureFlags } from "../../../lib/library/session/featureFlagDefaults";
 import type { SessionController } from "../../../lib/library/session/SessionController";
@@ -67,7 +68,7 @@ export class PasswordChange {
   async fetchFlags(companyId: string, userName: string) {
     const flags: FeatureFlags = {};
     this.#flags = flags;
-    Object.assign(flags, await this.session.fetchFeatureFlags(false, companyId, userName));
+    change(flags, await this.session.fetchFeatureFlags(false, companyId, userName));
   }
 
   follow() {

@@ -1,6 +1,8 @@
 /** The practice company with its people, tables and tasks, around today and in the driver's language. */
+
 import type { EntityBase } from "../../../base/EntityBase";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
+import { change } from "../../../helpers/make";
 import { stringifyToJson } from "../../../helpers/serialization";
 import { EoTask } from "../../tasks/EoTask";
 import { changeDates } from "./changeDates";
@@ -63,7 +65,7 @@ export const getTasks = ({ taskDetails }: Pick<TutorialData, "taskDetails">): Eo
   taskDetails.map((details, i) => {
     const task = new EoTask();
     task.Details.assign(details);
-    return Object.assign(task, {
+    return change(task, {
       Id: 100 + i,
       CompanyId: company.Id,
       UserId: user.Id,

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { change } from "../../../../lib/helpers/make";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
@@ -153,7 +154,7 @@ export class ColliEditingPage extends UITaskPageBase<"ColliEditingPage"> {
     const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
     const good = stop?.subTaskByTaskId(taskId)?.Storage.Goods.findByGoodId(goodId);
     if (!stop?.IsStarted || !good) return;
-    Object.assign(good, changes);
+    change(good, changes);
     this.inBackground(stop.persist(), "storing a corrected good");
     this.setupPage(false);
   }

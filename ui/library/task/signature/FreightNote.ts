@@ -1,4 +1,5 @@
 import { EndedError, messageOf } from "../../../../lib/base/KVOError";
+import { change } from "../../../../lib/helpers/make";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { $ } from "../../../helpers/elements";
 import { ignoreTouches } from "../../../helpers/gestures";
@@ -78,7 +79,7 @@ export class FreightNote {
     const stop = this.#successorOf(former);
     if (!stop) return;
     const SignedFreightDocuments = [...stop.Storage.SignedFreightDocuments, note];
-    Object.assign(stop.Storage, { SignedFreightDocuments, ZIZUSigned: true });
+    change(stop.Storage, { SignedFreightDocuments, ZIZUSigned: true });
     // A full device stores it later: the document is signed all the same.
     this.task.inBackground(stop.persist(false));
   }

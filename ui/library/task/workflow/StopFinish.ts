@@ -5,6 +5,7 @@ import {
   isoDateToUnixTimestamp,
   unixTimestampToISODate,
 } from "../../../../lib/helpers/dates";
+import { change } from "../../../../lib/helpers/make";
 import type { SessionState } from "../../../../lib/library/session/SessionState";
 import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
@@ -113,7 +114,7 @@ export class StopFinish {
     try {
       await whileWaiting(this.task, this.task.Session.ConsolidatedTasks.completeCurrentConsolidatedTask());
     } catch (error) {
-      Object.assign(Completion, { DateTimeEnd, ProblemstatusId });
+      change(Completion, { DateTimeEnd, ProblemstatusId });
       throw error;
     }
     return true;

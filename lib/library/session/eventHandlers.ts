@@ -82,7 +82,7 @@ function followReturns(session: PausingSession) {
   };
   onPageLeave(leave);
   onPageReturn(comeBack);
-  // The session's own event comes through a timer, which a phone that falls asleep lets run only at the driver's return.
+  // A phone that falls asleep runs no timer before the driver comes back, and the session's own event waits for one.
   onShellEvent("pause", leave);
   session.OnApplicationResume.subscribeToEvent(session, comeBack);
 }

@@ -8,6 +8,7 @@ import { settle } from "../../testing/memorySession";
 import { sessionIn } from "../../testing/sessionIn";
 import { watchLeftovers } from "../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../testing/workingDriver";
+import { noActivity } from "../activityEngine/periods";
 import { EoPacking } from "../lookupTables/EoPacking";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { SessionOperationMode } from "../session/SessionOperationMode";
@@ -43,6 +44,17 @@ const filled = {
   ZIZUSigned: true,
   StorageInitState: "FirstTask",
 };
+
+const countPackaging = ({ task }: WorkingDriver, count: object) =>
+  task(1).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ PackingId: 4, ...count }));
+/** Each of them alone is reason enough to keep all that he has done at a stop. */
+const entries: [string, (driver: WorkingDriver) => unknown][] = [
+  ["a form", fillForm],
+  ["a reference", ({ stops }) => (stops.Current!.Storage.Completion.ReferenceOur = "mine")],
+  ["goods", ({ task }) => (task(1).Goods.Items[0]!.Parts = 7)],
+  ["packaging that he takes along", (driver) => countPackaging(driver, { TransferIn: 3 })],
+  ["packaging that he leaves there", (driver) => countPackaging(driver, { TransferOut: 3 })],
+];
 
 test("a stop done without a connection goes out once as the driver left it, after two restarts", async () => {
   const first = await workingDriver();
@@ -142,9 +154,18 @@ describe("while the driver works on a stop", () => {
 
   test("it is safe also while he looks at another stop, and when he has started that too", async () => {
     const other = { TaskId: 3, ...otherPlace };
-    const { stops, receive, start } = await working({ TaskId: 1 }, other);
+    const { stops, receive, start, session } = await working({ TaskId: 1 }, other);
+    const former = stops.byTaskId(1)!;
+    const told = vi.fn();
+    session.Tasks.OnTaskChanged.subscribeToEvent(null, (task, _, changes) => told(task.TaskId, changes));
     stops.Current = stops.byTaskId(3);
     await receive({ TaskId: 5 }, { TaskId: 1 }, other);
+    await receive({ TaskId: 5 }, { TaskId: 1 }, { ...other, Instructions: "Ring twice" });
+    expect(told.mock.calls.filter(([, changes]) => changes.length)).toEqual([
+      [5, ["subTaskCount"]],
+      [3, ["Instructions"]],
+    ]);
+    expect(stops.successorOf(former)).toBe(stops.CurrentStarted);
     expect(stops.CurrentStarted).toMatchObject({ TaskId: 5, IsStarted: true });
     expect(stops.CurrentStarted?.Storage).toMatchObject(filled);
     await start(3);
@@ -204,7 +225,11 @@ describe("while the driver works on a stop", () => {
   test("he goes on with it when the office withdraws another one at which he looks", async () => {
     const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 3, ...otherPlace });
     stops.Current = stops.byTaskId(3);
+    const assigned = vi.fn();
+    stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, assigned);
     await receive({ TaskId: 1 });
+    await receive({ TaskId: 1, Instructions: "Ring twice" });
+    expect(assigned).toHaveBeenCalledTimes(1);
     expect(stops.Current).toBeNull();
     expect(stops.CurrentStarted?.TaskId).toBe(1);
   });
@@ -229,7 +254,12 @@ describe("while the driver works on a stop", () => {
   });
 
   test("where packaging counts by address, a withdrawn order leaves its part of what he has counted to the others", async () => {
-    const { stops, receive, session, task } = await working({ TaskId: 1 }, { TaskId: 2 });
+    const planned = { PackageTransactions: { Items: [{ PackingId: 4, TransferIn: 100 }] } };
+    const { stops, receive, session, task } = await working(
+      { TaskId: 1 },
+      { TaskId: 2 },
+      { TaskId: 3, ...planned },
+    );
     const byAddress = { AddressPackageBalancesEnabled: true, PackageBalancesEnabled: false };
     Object.assign(session.CompanySettings.Item, byAddress);
     const count = (taskId: number, ...rows: [number, number, number][]) => {
@@ -258,7 +288,11 @@ describe("while the driver works on a stop", () => {
   test("what the office takes away and gives back within a day is as he left it", async () => {
     const other = { TaskId: 3, ...otherPlace };
     const { store, stops, session, receive, ids } = await working(holding(1, box(1)), other);
+    // Whoever hears that a stop has gone can still tell whether he worked there.
+    const workedAt = vi.fn();
+    stops.OnTaskDeleted.subscribeToEvent(null, () => workedAt(session.User.Item.StartedTaskId));
     await receive(other);
+    expect(workedAt.mock.calls).toEqual([[1]]);
     expect(ids()).toEqual([[3]]);
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 0, StartedTaskId: 0 });
     const told = vi.fn();
@@ -278,12 +312,18 @@ describe("while the driver works on a stop", () => {
   });
 
   test("he is told what has changed, also when another task of the stop has only moved", async () => {
-    const { stops, receive } = await working({ TaskId: 1 }, { TaskId: 2 });
+    const other = { TaskId: 3, ...otherPlace };
+    const { stops, receive, session } = await working({ TaskId: 1 }, { TaskId: 2 }, other);
     const changes = vi.fn();
     stops.OnCurrentTaskChanged.subscribeToEvent(null, (_stop, names) => changes(names));
-    await receive({ TaskId: 1, Instructions: "Ring twice" }, { TaskId: 2 });
+    const storeUser = vi.spyOn(session.User, "persistSessionData");
+    const news = { TaskId: 1, Instructions: "Ring twice" };
+    await receive(news, { TaskId: 2 }, other);
+    await settle(1000);
+    await receive(news, { TaskId: 2 }, { ...other, Instructions: "Not his stop" });
     await settle(1000);
     expect(changes.mock.calls).toEqual([[["Instructions"]]]);
+    expect(storeUser).not.toHaveBeenCalled();
   });
 
   test("a task that joins behind is started with the others", async () => {
@@ -318,15 +358,6 @@ describe("the office completes the stop on which the driver works", () => {
     return { ...driver, told };
   }
 
-  const entries: [string, (driver: WorkingDriver) => unknown][] = [
-    ["a form", fillForm],
-    ["goods", ({ task }) => (task(1).Goods.Items[0]!.Parts = 7)],
-    [
-      "packaging",
-      ({ task }) =>
-        task(1).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ TransferIn: 3, PackingId: 4 })),
-    ],
-  ];
   test.each(entries)("it stays his with %s that nobody else has, until he finishes it", async (_, enter) => {
     const driver = await working(holding(1, box(1)));
     const { stops, receive, told, task, store } = driver;
@@ -358,7 +389,10 @@ describe("the office completes the stop on which the driver works", () => {
     const { stops, receive, task, session } = driver;
     await fillForm(driver);
     await receive(done(1, box(1)));
+    const cancelled = vi.fn();
+    stops.OnTaskCancelled.subscribeToEvent(null, (stop) => cancelled(stop === stops.Current));
     await stops.leaveStopToCompany(1);
+    expect(cancelled.mock.calls).toEqual([[true]]);
     expect(session.User.Item.StartedTaskId).toBe(0);
     expect(task(1)).toMatchObject({ IsCompleted: true, IsStarted: false, Storage: { FormTaskId: 0 } });
     await driver.start(1);
@@ -420,33 +454,53 @@ describe("the office completes the stop on which the driver works", () => {
   });
 });
 
-test("a correction that the driver leaves is there when he opens the stop again", async () => {
-  const driver = await workingDriver();
-  const { receive, start, stops, link, task } = driver;
-  link.isUp = true;
-  await receive(holding(1, box(1)));
+test("he works on at his stop when he leaves one of its orders to them", async () => {
+  const { stops, receive, start, task } = await workingDriver();
+  await receive({ TaskId: 1 }, holding(2, box(2)));
   await start(1);
-  await stops.completeCurrentConsolidatedTask();
-  await settle(30_000);
-  const Completion = JSON.parse(task(1).Details.Completion.toJSON());
-  const list = { ...holding(1, box(1)), StatusAccepted: 1, Completion };
-  await receive(list);
-
-  await start(1);
-  await fillForm(driver);
-  task(1).Goods.Items[0]!.Parts = 7;
-  await stops.declineCurrentStartedTask();
-  await settle(30_000);
-  await receive(list);
-  expect(stops.byTaskId(1)).toMatchObject({ IsCompleted: true, IsStarted: false });
-
-  // The office doesn't list what is done, and then it does.
-  await receive();
-  const restarted = await workingDriver(driver.store);
-  await restarted.receive(list);
-  await restarted.start(1);
-  expect(restarted.stops.Current).toMatchObject({ Storage: filled, Goods: [{ Parts: 7 }] });
+  const cancelled = vi.fn();
+  stops.OnTaskCancelled.subscribeToEvent(null, cancelled);
+  task(2).Goods.Items[0]!.Parts = 7;
+  const Completion = { DateTimeEnd: new Date().toISOString() };
+  await receive({ TaskId: 1 }, { ...holding(2, box(2)), StatusAccepted: 1, Completion });
+  await stops.leaveStopToCompany(1);
+  expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, TaskCount: 1, IsStarted: true });
+  expect(cancelled).not.toHaveBeenCalled();
 });
+
+test.each(entries)(
+  "a correction of %s that the driver leaves is there when he opens the stop again",
+  async (_, enter) => {
+    const driver = await workingDriver();
+    const { receive, start, stops, link, task } = driver;
+    link.isUp = true;
+    await receive(holding(1, box(1)));
+    await start(1);
+    await stops.completeCurrentConsolidatedTask();
+    await settle(30_000);
+    const Completion = JSON.parse(task(1).Details.Completion.toJSON());
+    const list = { ...holding(1, box(1)), StatusAccepted: 1, Completion };
+    await receive(list);
+
+    await start(1);
+    await enter(driver);
+    const { Completion: form, Goods, PackageTransactions } = task(1).Storage.clone();
+    await stops.declineCurrentStartedTask();
+    await settle(30_000);
+    await receive(list);
+    expect(stops.byTaskId(1)).toMatchObject({ IsCompleted: true, IsStarted: false });
+
+    // The office doesn't list what is done, and then it does.
+    await receive();
+    const restarted = await workingDriver(driver.store);
+    await restarted.receive(list);
+    await restarted.start(1);
+    const { Comment, ReferenceOur } = form;
+    expect(restarted.stops.Current?.Storage).toMatchObject({ Completion: { Comment, ReferenceOur } });
+    expect(restarted.task(1).Goods.Equals(Goods)).toBe(true);
+    expect(restarted.task(1).PackageTransactions.Equals(PackageTransactions)).toBe(true);
+  },
+);
 
 test("what he has opened again is his, whatever the office makes of it until he finishes it", async () => {
   const driver = await workingDriver();
@@ -455,7 +509,9 @@ test("what he has opened again is his, whatever the office makes of it until he 
   await receive(holding(1, box(1)));
   await start(1);
   await fillForm(driver);
+  stops.Current!.Storage.Completion.ReferenceOur = "mine";
   task(1).Goods.Items[0]!.Parts = 7;
+  countPackaging(driver, { TransferIn: 3 });
   await stops.completeCurrentConsolidatedTask();
   await settle(30_000);
   await start(1);
@@ -465,9 +521,22 @@ test("what he has opened again is his, whatever the office makes of it until he 
   const Completion = { DateTimeBegin, DateTimeEnd, Name: "by telephone" };
   await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion });
   expect(stops.CurrentStarted).toMatchObject({
-    Storage: { Completion: filled.Completion },
+    Storage: { Completion: { ...filled.Completion, ReferenceOur: "mine" } },
     Goods: [{ Parts: 7 }],
   });
+  expect(task(1).PackageTransactions.Items).toMatchObject([{ PackingId: 4, TransferIn: 3 }]);
+});
+
+test("what he has opened again stays his also before he has changed anything", async () => {
+  const { receive, start, stops, link } = await workingDriver();
+  link.isUp = true;
+  await receive({ TaskId: 1 });
+  await start(1);
+  await stops.completeCurrentConsolidatedTask();
+  await settle(30_000);
+  await start(1);
+  await receive({ TaskId: 1, StatusAccepted: 1, Completion: { DateTimeEnd: new Date().toISOString() } });
+  expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true });
 });
 
 test("a second visit counts for itself: its picture, its scans and its notes", async () => {
@@ -555,6 +624,7 @@ describe("completing a stop", () => {
     const { stops, session, task, found } = await finishing({ TaskId: 3, ...otherPlace });
     const told: unknown[] = [];
     stops.OnTaskCompleted.subscribeToEvent(null, (stop) => told.push(["completed", stop.TaskId]));
+    stops.OnTaskCancelled.subscribeToEvent(null, (stop) => told.push(["cancelled", stop.TaskId]));
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, (...args) => told.push(args));
     stops.OnNrOfActiveTasksChanged.subscribeToEvent(null, (...args) => told.push(args));
     const form = stops.Current!.Storage.Completion;
@@ -562,6 +632,7 @@ describe("completing a stop", () => {
     const now = new Date().toISOString().slice(0, 19);
     const completion = stops.completeCurrentConsolidatedTask();
     await expect(stops.completeCurrentConsolidatedTask()).rejects.toThrow("not accepted or started yet");
+    await stops.leaveStops();
     await settle(1500);
     found(here);
     await completion;
@@ -740,7 +811,10 @@ describe("completing a stop", () => {
 
   test("keeps no break from ending as soon as the driver drives, though the phone still looks for the stop's place", async () => {
     const { stops, receive, start, found, task } = await finishing();
-    await receive(holding(1, box(1)), { TaskId: 2 }, { TaskId: 3, TaskTypeIdEx: TaskTypesIdEx.rest });
+    const rests = [3, 4].map((TaskId) => ({ TaskId, TaskTypeIdEx: TaskTypesIdEx.rest }));
+    await receive(holding(1, box(1)), { TaskId: 2 }, ...rests);
+    await start(4);
+    await stops.declineCurrentStartedTask();
     await start(3);
     stops.Current = stops.byTaskId(1);
     const completion = stops.completeCurrentConsolidatedTask();
@@ -750,7 +824,7 @@ describe("completing a stop", () => {
     found(null);
     await completion;
     expect((await Promise.all(ended)).map((rests) => rests.map(({ TaskId }) => TaskId))).toEqual([[3], []]);
-    expect([1, 2, 3].map((id) => task(id).IsCompleted)).toEqual([true, true, true]);
+    expect([1, 2, 3, 4].map((id) => task(id).IsCompleted)).toEqual([true, true, true, false]);
     expect(Date.parse(task(3).Details.Completion.DateTimeEnd)).toBe(drivesAt);
   });
 
@@ -850,7 +924,7 @@ describe("the steps of a stop", () => {
     const driver = await workingDriver();
     const { stops, receive, start, task, session } = driver;
     await receive({ TaskId: 1 });
-    await start(1);
+    const stop = await start(1);
     await fillForm(driver);
     const cancelled = vi.fn();
     stops.OnTaskCancelled.subscribeToEvent(null, cancelled);
@@ -858,25 +932,55 @@ describe("the steps of a stop", () => {
     await stops.declineStartedTaskWithId(1);
     expect(cancelled).toHaveBeenCalledTimes(1);
     expect(task(1)).toMatchObject({ IsAccepted: true, IsBusy: true, IsStarted: false });
+    expect(stops.Current).toBe(stop);
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 1, StartedTaskId: 0 });
     await start(1);
     expect(stops.Current?.Storage).toMatchObject(filled);
+
+    // The next driver hears nothing of it.
+    const leaving = stops.declineCurrentStartedTask();
+    session.State = sessionIn("working");
+    await leaving;
+    expect(cancelled).toHaveBeenCalledTimes(1);
   });
 
-  test("another activity ends the work on a stop, its own doesn't", async () => {
-    const { stops, session, receive, start } = await workingDriver();
-    await receive({ TaskId: 1, TaskTypeIdEx: 2 });
+  test("whoever leaves his stops takes a break along, unless he leaves that too", async () => {
+    const { stops, receive, start } = await workingDriver();
+    const rests = [3, 4].map((TaskId) => ({ TaskId, TaskTypeIdEx: TaskTypesIdEx.rest }));
+    await receive({ TaskId: 1 }, { TaskId: 2, ...otherPlace }, ...rests);
+    for (const id of [1, 2, 3, 4]) await start(id);
+    const started = () => stops.Items.filter((stop) => stop.IsStarted).map((stop) => stop.TaskId);
+    await stops.leaveStops(stops.byTaskId(2));
+    expect(started()).toEqual([2, 3, 4]);
+    await stops.leaveStops();
+    expect(started()).toEqual([3, 4]);
+    await stops.leaveStops(null, true);
+    expect(started()).toEqual([3]);
+
+    // Driving ends a rest that had begun by then, and no work.
     await start(1);
-    vi.spyOn(session.TaskTypes, "LookupActivityIdByTaskTypeIdEx").mockReturnValue(40);
-    const turnTo = (activityId: number, moment = Date.now()) =>
-      session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(activityId, false, moment, -1, false, 0);
-    turnTo(40);
-    const beforeHisStart = Date.now() - 60_000;
-    turnTo(41, beforeHisStart);
-    expect(stops.Current?.IsStarted).toBe(true);
-    turnTo(41);
-    expect(stops.Current?.IsStarted).toBe(false);
+    expect(await stops.endBreaks(Date.now() - 1000)).toEqual([]);
+    await stops.endBreaks(Date.now());
+    expect(started()).toEqual([1]);
   });
+
+  test.each([41, noActivity])(
+    "another activity (%i) ends the work on a stop, its own doesn't",
+    async (other) => {
+      const { stops, session, receive, start } = await workingDriver();
+      await receive({ TaskId: 1, TaskTypeIdEx: 2 });
+      await start(1);
+      vi.spyOn(session.TaskTypes, "LookupActivityIdByTaskTypeIdEx").mockReturnValue(40);
+      const turnTo = (activityId: number, moment = Date.now()) =>
+        session.ActivityEngine.OnCurrentActivityChanged.triggerEvent(activityId, false, moment, -1, false, 0);
+      turnTo(40);
+      const beforeHisStart = Date.now() - 60_000;
+      turnTo(other, beforeHisStart);
+      expect(stops.Current?.IsStarted).toBe(true);
+      turnTo(other);
+      expect(stops.Current?.IsStarted).toBe(false);
+    },
+  );
 
   test("each says why it is refused, and changes nothing", async () => {
     const { stops, session, receive } = await workingDriver();
@@ -927,7 +1031,27 @@ describe("the steps of a stop", () => {
     vi.spyOn(session.Rides, "currentRideId", "get").mockReturnValue(9);
     expect(startable()).toEqual([1, 3, 5]);
     await stops.startCurrentConsolidatedTask(false);
+    // What is done can be corrected at any time, until he logs off.
+    await stops.acceptConsolidatedTask(1);
+    await stops.startCurrentConsolidatedTask(false);
+    session.State = sessionIn("loggingOff");
+    expect(startable()).toEqual([]);
   });
+});
+
+test.each([
+  ["the driver has delivered something of the ride", 8, false, false],
+  ["he has delivered something of another ride", 9, false, true],
+  ["the office has completed a delivery", 8, true, true],
+])("once %s, scanning that is added for the ride holds it up: %s", async (_, RideId, isByOthers, holdsUp) => {
+  const { stops, session, receive, task } = await workingDriver();
+  session.CompanySettings.Item.EnableTraceTypeDepotLoad = true;
+  await receive(
+    { TaskId: 1, TaskTypeId: 2, RideId, ...doneAt(8) },
+    { TaskId: -2, RideId: 8, TaskTypeIdEx: 100 },
+  );
+  task(1).IsCompletedByOthers = isByOthers;
+  expect(stops.hasUnfinishedDepotLoadScanning(8)).toBe(holdsUp);
 });
 
 test.each([true, false])(

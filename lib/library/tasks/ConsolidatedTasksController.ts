@@ -58,8 +58,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   /** The stop at which the driver looks, unless it has gone. */
   checkAndGetCurrentConsolidatedTask(): EoConsolidatedTask | null {
     this.checkCurrentTaskAssignment(true);
-    const { CurrentTaskId } = this.Session.User.Item;
-    return CurrentTaskId === 0 ? null : this.byTaskId(CurrentTaskId);
+    return this.byTaskId(this.Session.User.Item.CurrentTaskId);
   }
 
   async acceptConsolidatedTask(taskId: number): Promise<EoConsolidatedTask> {
@@ -67,7 +66,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     const stop = this.byTaskId(taskId);
     if (!stop) throw new KVOError(`Consolidated task #${taskId} is not found`);
     this.log(`User accepts consolidated task #${taskId}`);
-    const wasStarted = stop.IsStarted && !stop.IsCompleted;
+    const wasStarted = stop.IsStarted;
     if (acceptStop(stop)) this.#sendChanged(stop);
     this.OnTaskAccepted.triggerEvent(stop, wasStarted);
     this.Current = stop;
@@ -128,7 +127,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     const { CurrentStarted } = this;
     const mayGoOn = (stop: EoConsolidatedTask) =>
       stop === except || (stop.isSimpleTask() && !(leavesBreak && stop === CurrentStarted));
-    const left = this.Items.filter((stop) => stop.IsStarted && !mayGoOn(stop));
+    const left = this.Items.filter((stop) => !mayGoOn(stop));
     await Promise.all(left.map((stop) => this.#leave(stop, "turnsAway")));
   }
 
@@ -306,7 +305,7 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
   };
 }
 
-function hasBegunBreak({ FirstTask, IsStarted, IsCompleted }: EoConsolidatedTask, moment: number): boolean {
+function hasBegunBreak({ FirstTask, IsStarted }: EoConsolidatedTask, moment: number): boolean {
   const begin = isoDateToUnixTimestamp(FirstTask.Details.Completion.DateTimeBegin);
-  return FirstTask.isSimpleTask() && IsStarted && !IsCompleted && begin <= moment;
+  return FirstTask.isSimpleTask() && IsStarted && begin <= moment;
 }

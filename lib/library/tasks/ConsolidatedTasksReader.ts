@@ -68,8 +68,7 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
 
   get Current(): EoConsolidatedTask | null {
     const { SessionDataLoaded, User } = this.Session;
-    const { CurrentTaskId } = User.Item;
-    return SessionDataLoaded && CurrentTaskId !== 0 ? this.byTaskId(CurrentTaskId) : null;
+    return SessionDataLoaded ? this.byTaskId(User.Item.CurrentTaskId) : null;
   }
 
   get CurrentClone(): EoConsolidatedTask | null {
@@ -77,8 +76,7 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
   }
 
   get CurrentStarted(): EoConsolidatedTask | null {
-    const { StartedTaskId } = this.Session.User.Item;
-    return StartedTaskId === 0 ? null : this.byTaskId(StartedTaskId);
+    return this.byTaskId(this.Session.User.Item.StartedTaskId);
   }
 
   get CurrentTaskId(): number {
@@ -98,7 +96,7 @@ export abstract class ConsolidatedTasksReader extends SessionMultipleEntity<
   }
 
   isCurrentTask(taskId: number): boolean {
-    return taskId === this.Session.User.Item.CurrentTaskId || (taskId !== 0 && taskId === this.CurrentTaskId);
+    return taskId === this.Session.User.Item.CurrentTaskId;
   }
 
   // What the driver still has to do

@@ -16,7 +16,7 @@ export type StorageInitState = "Uninitialized" | "SubTask" | "FirstTask";
 @persisted
 export class EoTaskStorage extends EntityBase {
   @field("string") StorageInitState: StorageInitState = "Uninitialized";
-  /** He has opened a completed task again. Until he finishes or drops it all here is his, also what is as it was. */
+  /** He corrects a completed task. Until he has finished or dropped that, also what he hasn't changed here is his. */
   @field("bool") IsReopened = false;
   /** The task in whose working copy the form lies that counts for this one; 0 while it belongs to no begun stop. */
   @field("int") FormTaskId = 0;

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { DeviceFullError } from "../../base/KVOError";
+import { markDirty } from "../../base/sendQueue/messages";
 import { make } from "../../helpers/make";
 import { cancelTimers } from "../../helpers/timers";
-import type { FakeDataStore } from "../../testing/fakeDataStore";
+import { FakeDataStore } from "../../testing/fakeDataStore";
 import { fakeTasksSession, taskListAnswer } from "../../testing/fakeTasksSession";
 import { EoOperator } from "../lookupTables/EoOperator";
 import { EoTraceType } from "../lookupTables/EoTraceType";
@@ -165,25 +166,47 @@ describe("what the driver does", () => {
   });
 
   test("waits for the office's list after each login of the link: what that has as completed is not opened", async () => {
-    const { tasks, receive, link } = await login();
-    await receive({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 3 });
+    // What a colleague has begun on this phone, only he himself tells.
+    const store = new FakeDataStore();
+    const his = make(EoTask, { CompanyId: 3, UserId: 8, IsStarted: true });
+    markDirty(his.RM_StorePod, 1);
+    await store.persistObject(his);
+    const { tasks, receive, link } = await login(store);
+    await receive({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 3 }, { TaskId: 4 });
     link.disconnect();
     for (const task of tasks.Items) {
       Object.assign(task, { IsAccepted: true, IsBusy: true, IsStarted: true });
       task.Details.Completion.DateTimeBegin = new Date().toISOString();
     }
+    tasks.byTaskId(4)?.markCompleted();
     await tasks.persistAndSendToQuorva(tasks.Items);
     await pass(60_000);
     link.authenticate();
     await pass(5000);
-    expect(link.sent).toEqual([]);
+    const finished = { message: { TaskId: 4, TaskStateId: 1800 } };
+    expect(link.sent).toMatchObject([finished]);
     // By telephone, and then the office lists what it has completed no longer.
     const Completion = { DateTimeEnd: new Date().toISOString() };
     await receive({ TaskId: 1, Instructions: "new" }, { TaskId: 2, StatusAccepted: 1, Completion });
     await pass(60_000);
-    expect(link.sent).toMatchObject([{ message: { TaskId: 1, TaskStateId: 1600 } }]);
+    expect(link.sent).toMatchObject([finished, { message: { TaskId: 1, TaskStateId: 1600 } }]);
     expect(tasks.byTaskId(1)).toMatchObject({ IsStarted: true, Details: { Instructions: "new" } });
     expect(tasks.byTaskId(2)).toMatchObject({ IsStarted: false, IsCompleted: true });
+  });
+
+  test("a correction is opened at the company once the device has what was finished there, a new stop at once", async () => {
+    const { session, tasks, receive, link } = await login();
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    for (const task of tasks.Items) task.IsStarted = true;
+    tasks.byTaskId(1)!.Storage.IsReopened = true;
+    session.DataStore.isFull = true;
+    await tasks.persistAndSendToQuorva(tasks.Items).catch(() => {});
+    await pass(20_000);
+    const sent = () => link.sent.map(({ message }) => (message as EoQVStorePod).TaskId);
+    expect(sent()).toEqual([2]);
+    session.DataStore.isFull = false;
+    await pass(120_000);
+    expect(sent()).toEqual([2, 1]);
   });
 
   test("goes out also when the office withdrew the task in this moment", async () => {
@@ -255,6 +278,22 @@ describe("the task list is asked for after a login of the link", () => {
     OnCompanySettingChanged.triggerEvent(Item, "VersionKarvo", versions.unknown, versions.old);
     await pass();
     expect(link.taskRequests).toHaveLength(2);
+  });
+
+  test.each([
+    ["a start", true, false, 1],
+    ["a completion", true, true, 0],
+    ["nothing", false, false, 0],
+  ])("while he logs off, with %s still to be sent", async (_, IsDirty, IsCompleted, requests) => {
+    const { session, tasks, receive, link } = await login();
+    await receive({ TaskId: 1 });
+    const [task] = tasks.Items as [EoTask];
+    task.IsCompleted = IsCompleted;
+    task.RM_StorePod.IsDirty = IsDirty;
+    session.LogoffPending = true;
+    link.authenticate();
+    await pass(100);
+    expect(link.taskRequests).toHaveLength(requests);
   });
 
   test("unless the driver has logged off meanwhile", async () => {

@@ -12,8 +12,8 @@ interface AlignedTasks {
 }
 
 /**
- * How far a task is, in its flags and in the server's copy. The end of an open task isn't part of it: that is when the
- * company had it completed before the driver went on with it, and each task's own.
+ * How far a task is, in its flags and in the server's copy. The end of an open task stays with that task: it tells when
+ * the company had the task as completed, before the driver went on with it.
  */
 interface Progress {
   readonly flags: Pick<EoTask, "IsAccepted" | "IsBusy" | "IsStarted">;

@@ -2,12 +2,12 @@ import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { hasOwnEntries, keepOwnForm } from "./ownEntries";
 import { type DriversTasks, hasFilledForm, heirOf, isBegun, isHome } from "./stopHeir";
-import { emptyWorkingCopy, holdsForm, isWorkedOn, moveForm, shareForm } from "./workingCopy";
+import { emptyWorkingCopy, isWorkedOn, moveForm, shareForm } from "./workingCopy";
 
 /**
- * Gives each open stop one form after the office has regrouped, withdrawn or completed orders. The stop on which the
- * driver works comes first, then those in which a form lies. The others get the form of an order that has left them. A
- * form that stands behind another one waits with its order. Answers the tasks whose copies have changed.
+ * Gives each open stop one form after the office has regrouped, withdrawn or completed orders. The stops in which a form
+ * lies come first; the others get the form of an order that has left them. A form that stands behind another one waits
+ * with its order. Answers the tasks whose copies have changed.
  */
 export function dealForms(
   tasks: readonly EoTask[],
@@ -15,18 +15,20 @@ export function dealForms(
   { started }: DriversTasks,
 ): EoTask[] {
   const forms = new Set(tasks.filter(hasFilledForm));
-  const isHis = ({ Tasks }: EoConsolidatedTask) => started !== undefined && Tasks.includes(started);
   const holdsOne = ({ Tasks }: EoConsolidatedTask) => Tasks.some((task) => forms.has(task));
-  const others = stops.filter((stop) => !isHis(stop));
-  const his = stops.filter(isHis);
-  const changed = new Set<EoTask>();
-  for (const { Tasks } of [...his, ...others.filter(holdsOne), ...others.filter((stop) => !holdsOne(stop))]) {
+  const changed: EoTask[] = [];
+  for (const { Tasks } of [...stops.filter(holdsOne), ...stops.filter((stop) => !holdsOne(stop))]) {
     const heir = heirOf(Tasks, { started }) as EoTask;
     const form = heir === started ? formAtWork(Tasks, heir, forms) : formLeft(Tasks, forms);
-    const home = form ? placeFor(form, Tasks, heir, forms) : emptyFormOf(Tasks, heir);
-    if (form && home && form !== home) for (const task of handOver(form, home, tasks)) changed.add(task);
-    for (const task of [form, home]) if (task) forms.delete(task);
-    for (const task of shareForm(Tasks, home)) changed.add(task);
+    if (!form) {
+      changed.push(...shareForm(Tasks, heir.IsStarted || isHome(heir) ? heir : undefined));
+      continue;
+    }
+    const home = placeFor(form, Tasks, heir, forms);
+    if (home !== form) changed.push(...handOver(form, home, tasks));
+    changed.push(...shareForm(Tasks, home));
+    forms.delete(form);
+    forms.delete(home);
   }
   // A correction that he left is there when he opens the stop again.
   const done = tasks.filter((task) => task.IsCompleted && isWorkedOn(task) && !hasOwnEntries(task));
@@ -58,10 +60,6 @@ function formOf(tasks: readonly EoTask[], forms: Forms): EoTask | undefined {
 /** A form that comes from elsewhere replaces no other one, if it can be helped. */
 function placeFor(form: EoTask, tasks: readonly EoTask[], heir: EoTask, forms: Forms): EoTask {
   return tasks.includes(form) ? form : ([heir, ...tasks].find((task) => !forms.has(task)) ?? heir);
-}
-
-function emptyFormOf(tasks: readonly EoTask[], heir: EoTask): EoTask | undefined {
-  return heir.IsStarted ? heir : (tasks.find(isHome) ?? tasks.find(holdsForm));
 }
 
 /** What else has left the stop comes back to where its form is by then. Answers what has changed. */

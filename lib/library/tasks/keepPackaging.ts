@@ -1,6 +1,6 @@
 /**
  * Where the company counts packaging by address, each order of a stop holds a part of what the driver has counted there.
- * He has handed over as much when the office withdraws one of them, or wants it at another address.
+ * What has changed hands stays the same when the office withdraws one of the orders, or moves it to another address.
  */
 
 import { sameContent } from "../../helpers/sameContent";
@@ -24,8 +24,10 @@ export function keepPackaging(
   heir: EoTask | undefined,
 ): EoTask[] {
   if (!heir || !isWorkedOn(heir)) return [];
-  const [before, now] = [former, stops].map((all) => all.find(({ Tasks }) => Tasks.includes(heir)));
-  const left = before?.Tasks.filter((task) => !now?.Tasks.includes(task) && hasCounted(task)) ?? [];
+  const [before = [], now = []] = [former, stops].map(
+    (all) => all.find(({ Tasks }) => Tasks.includes(heir))?.Tasks,
+  );
+  const left = before.filter((task) => !now.includes(task) && hasCounted(task));
   for (const task of left) passOn(task, heir);
   return left.length ? [heir, ...left] : [];
 }

@@ -34,10 +34,7 @@ export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
   theirs.ProblemstatusId = mine.ProblemstatusId;
   theirs.Position ??= mine.Position;
   theirs.DateTimeBegin = keepNotation(mine.DateTimeBegin, theirs.DateTimeBegin);
-  theirs.DateTimeEnd =
-    task.IsStarted && !task.IsCompleted
-      ? mine.DateTimeEnd
-      : keepNotation(mine.DateTimeEnd, theirs.DateTimeEnd);
+  theirs.DateTimeEnd = task.IsStarted ? mine.DateTimeEnd : keepNotation(mine.DateTimeEnd, theirs.DateTimeEnd);
 }
 
 function showsEndOf(theirs: EoTaskCompletion, mine: EoTaskCompletion): boolean {

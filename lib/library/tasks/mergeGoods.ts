@@ -22,16 +22,13 @@ export function mergeUpdatedGoods(newGoods: EoTaskGoods, task: EoTask): boolean 
   return changed.length > 0;
 }
 
-/** What the driver has added the company lists under an id of its own: there it goes on with all that he has changed since. */
+/** The company gives a good that the driver has added an id of its own. His copy takes that id, and keeps his changes. */
 function takeOverId({ Storage }: EoTask, { GoodId, Barcode }: EoTaskGood) {
   const { Goods, ScannedGoodIds } = Storage;
   const added = Goods.Items.find((good) => good.GoodId < 0 && good.Barcode === Barcode);
   if (!added || Goods.findByGoodId(GoodId)) return;
   Storage.ScannedGoodIds = ScannedGoodIds.map((id) => (id === added.GoodId ? GoodId : id));
-  added.GoodId = GoodId;
-  if (added.UpdateState === EoTaskGoodUpdateState.AddNewGood) {
-    added.UpdateState = EoTaskGoodUpdateState.UpdateExistingGood;
-  }
+  Object.assign(added, { GoodId, UpdateState: EoTaskGoodUpdateState.UpdateExistingGood });
 }
 
 /** Merges one good into the working copy. The server's copy still holds the good as the driver got it. */

@@ -122,6 +122,7 @@ describe("the list", () => {
 
   test("a withdrawn task leaves the list once no finished work of it waits to be sent", () => {
     first.markCompleted();
+    first.Details.Completion.DateTimeEnd = new Date().toISOString();
     first.RM_StorePod.IsDirty = true;
     const kept = merge(tasks, []);
     expect(kept).toMatchObject({ tasks: [first], missing: [first, second], withdrawn: [second] });
@@ -161,9 +162,14 @@ describe("the driver's work", () => {
       DateTimeBegin: "2027-03-01T07:00:00+01:00",
       DateTimeEnd: "2027-03-01T07:10:00+01:00",
     };
-    merge(tasks, [delivery(1, { Instructions: "new", StatusAccepted: 0, Completion }), delivery(2)]);
-    expect(first).toMatchObject({ IsAccepted: true, IsCompleted: false, Details: { Instructions: "new" } });
+    const news = { Instructions: "new", Goods: { Items: [good(10, { Parts: 5 })] } };
+    merge(tasks, [delivery(1, { ...news, StatusAccepted: 0, Completion }), delivery(2)]);
+    expect(first).toMatchObject({ IsAccepted: true, IsCompleted: false, Details: news });
     expect(first.Details.Completion.DateTimeBegin).toBe("2027-03-01T08:00:00+01:00");
+    // Also where he had completed it before he opened it again.
+    first.Details.Completion.DateTimeEnd = "2027-03-01T08:10:00+01:00";
+    merge(tasks, [delivery(1, { Completion }), delivery(2)]);
+    expect(first.IsCompleted).toBe(false);
   });
 
   test("a started task stays started against an answer that doesn't show it, but takes what is new", () => {
@@ -301,13 +307,35 @@ describe("goods and packaging of a task on which the driver works", () => {
     ]);
   });
 
+  test("a parcel that the driver has added goes on under the company's id, with all that he has changed", () => {
+    start(first);
+    const added = first.Storage.Goods.Items[0]!.clone();
+    const mine = { GoodId: -1, Barcode: "new", Parts: 7, UpdateState: EoTaskGoodUpdateState.AddNewGood };
+    first.Storage.Goods.Items.push(Object.assign(added, mine));
+    // Two of the company's own may have one barcode.
+    first.Storage.Goods.Items[0]!.Barcode = "twin";
+    const theirs = [good(10), good(11), good(12, { Barcode: "twin" }), good(13, { Barcode: "new" })];
+    for (const Weight of [10, 20]) {
+      merge(tasks, [
+        delivery(1, { Goods: { Items: theirs.map((one) => ({ ...one, Weight })) } }),
+        delivery(2),
+      ]);
+    }
+    expect(working()).toEqual([
+      [10, 1, 20],
+      [11, 1, 20],
+      [13, 7, 20],
+      [12, 1, 20],
+    ]);
+  });
+
   test("goods reach a started task that had none, and no task that was never started", () => {
     const empty = { Goods: { Items: [] } };
     merge(tasks, [delivery(1, empty), delivery(2, empty)]);
     start(first);
-    merge(tasks, [delivery(1), delivery(2)]);
+    merge(tasks, [delivery(1), delivery(2, { ReferenceOur: "new" })]);
     expect(first.Storage.Goods.Items).toHaveLength(2);
-    expect(second.Storage.Goods.Items).toHaveLength(0);
+    expect(second.Storage).toMatchObject({ Goods: { Items: [] }, Completion: { ReferenceOur: "" } });
     expect(second.Goods.Items).toHaveLength(2);
   });
 

@@ -46,9 +46,9 @@ export interface MergedTasks {
   updates: TaskUpdate[];
   /** What the office no longer lists, without what was put aside before. */
   missing: EoTask[];
-  /** Those of them that leave the list, since nothing in them waits to be sent or finished. */
+  /** The missing tasks that leave the list, since nothing in them waits to be sent or finished. */
   withdrawn: EoTask[];
-  /** What others have completed while the driver worked there; where he goes on with it, it is still started. */
+  /** Tasks that others have completed while the driver worked on them. Those with which he goes on are still started. */
   completedByOthers: EoTask[];
 }
 
@@ -192,7 +192,7 @@ function isOwnTask({ TaskId, Details, IsCompleted, AcceptCount }: EoTask): boole
   return TaskId < 0 && (!isScanning || (IsCompleted && AcceptCount > 0));
 }
 
-/** Of a task that he has begun or left only that is old. */
+/** The office hasn't heard yet that the driver has begun the task or left it. All else in its answer is new. */
 function keepProgress({ Completion, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
   Object.assign(received, { Completion, StatusAccepted });
 }

@@ -24,8 +24,10 @@ function markCompletedByOthers(task: EoTask) {
 }
 
 function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly EoTask[]): boolean {
-  const { FormTaskId } = task.Storage;
+  const { FormTaskId, IsReopened } = task.Storage;
   if (!task.IsStarted || !FormTaskId) return false;
+  // He has opened it to change something, and may not have come to that yet.
+  if (IsReopened) return true;
   const isLeft = (other: EoTask) => !other.IsCompleted && !other.IsDeleted;
   const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && isLeft(other));
   const done = stop.filter((other) => completed.includes(other));

@@ -8,7 +8,7 @@ import { formFields } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
-import { holdsForm, isWorkedOn } from "./workingCopy";
+import { holdsForm } from "./workingCopy";
 
 const goodFields: (keyof EoTaskGood)[] = [
   "Parts",
@@ -24,24 +24,21 @@ const goodFields: (keyof EoTaskGood)[] = [
   "TraceTypeId",
 ];
 
+/** Only of a task on which he has worked: until then its copies are empty. */
 export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasOwnGoods(task);
 
 export function hasOwnForm(task: EoTask): boolean {
   const { Storage, Details } = task;
   const { Completion: form } = Storage;
   const isEdited = (name: (typeof formFields)[number]) => differ(form[name], Details.Completion[name]);
-  const isOwn = Storage.IsReopened || formFields.some(isEdited);
-  return holdsForm(task) && (isOwn || differ(form.ReferenceOur, Details.ReferenceOur));
+  return holdsForm(task) && (formFields.some(isEdited) || differ(form.ReferenceOur, Details.ReferenceOur));
 }
 
 /** Goods and packaging. */
-export function hasOwnGoods(task: EoTask): boolean {
-  const { Storage, Details } = task;
+export function hasOwnGoods({ Storage, Details }: EoTask): boolean {
   return (
-    isWorkedOn(task) &&
-    (Storage.IsReopened ||
-      Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
-      countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions))
+    Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
+    countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions)
   );
 }
 
@@ -74,23 +71,22 @@ export function keepOwnForm({ Storage, Details }: EoTask) {
   for (const name of formFields) if (!differ(form[name], Details.Completion[name])) form[name] = "";
 }
 
-/** An untouched reference follows the office, or it would be taken for the driver's and written back. */
+/** While he corrects a completed stop, the office's copy of the form is empty: it has been opened again there. */
+const followsOffice = (task: EoTask) => holdsForm(task) && !task.Storage.IsReopened;
+
+/** A reference that the driver has left alone follows the office, or it would be taken for his and written back. */
 export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
-  const { Storage, Details } = task;
-  const isUntouched = holdsForm(task) && !differ(Storage.Completion.ReferenceOur, Details.ReferenceOur);
-  if (isUntouched && !Storage.IsReopened) Storage.Completion.ReferenceOur = ReferenceOur;
+  const { Completion: form } = task.Storage;
+  if (followsOffice(task) && !differ(form.ReferenceOur, task.Details.ReferenceOur)) {
+    form.ReferenceOur = ReferenceOur;
+  }
 }
 
-/**
- * The same for the rest of the form once the office has completed the task. Until then its copy says nothing of the form:
- * who opens a stop again empties that at the company.
- */
-export function mergeForm(task: EoTask, { Completion }: EoTaskDetails) {
-  const { Storage, Details } = task;
-  if (!holdsForm(task) || Storage.IsReopened) return;
+/** The rest of the form does so only once the office has completed the task: its copy of an open one says nothing. */
+export function mergeForm(task: EoTask, { Completion: theirs }: EoTaskDetails) {
+  const { Completion: form } = task.Storage;
+  if (!followsOffice(task)) return;
   for (const name of formFields) {
-    if (!differ(Storage.Completion[name], Details.Completion[name])) {
-      Storage.Completion[name] = Completion[name];
-    }
+    if (!differ(form[name], task.Details.Completion[name])) form[name] = theirs[name];
   }
 }

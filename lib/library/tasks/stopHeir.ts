@@ -1,6 +1,6 @@
 /**
  * The office regroups the tasks of a stop, withdraws some and gives them back, while the driver works there. His
- * form, the ids in his record and the state of the tasks all go on with one task, and only this module names it.
+ * form, the ids in his record and the state of the tasks all go on with one task, which only this module chooses.
  */
 import { isoDateIsValid } from "../../helpers/dates";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
@@ -8,19 +8,19 @@ import type { EoTask } from "./EoTask";
 import { formFields } from "./EoTaskCompletion";
 import { holdsForm } from "./workingCopy";
 
-/** The tasks with which the driver's started stop and the one at which he looks go on. */
+/** With these tasks the driver's two stops go on: the one on which he works, and the one at which he looks. */
 export interface DriversTasks {
   readonly started?: EoTask;
   readonly current?: EoTask;
 }
 
-/** He began it himself; what the office only put beside such a task is started with it, but has no begin of its own. */
+/** The driver began the task himself. One that the office put beside it later is started too, but has no begin here. */
 export const isBegun = ({ Storage }: EoTask) => isoDateIsValid(Storage.Completion.DateTimeBegin);
 
-/** The form that counts for its stop lies in its own working copy. */
+/** The form of the whole stop lies in the working copy of this task. */
 export const isHome = (task: EoTask) => task.Storage.FormTaskId === task.TaskId && holdsForm(task);
 
-/** Of tasks that are or were one stop the one that stands for it. */
+/** Which of these tasks stands for the stop that they are or were. */
 export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): EoTask | undefined {
   return (
     tasks.find((task) => task === drivers.started) ??
@@ -45,7 +45,7 @@ function leftToDo(tasks: readonly EoTask[]): readonly EoTask[] {
   return open.length ? open : tasks;
 }
 
-/** With which task a stop goes on that is known by this id; the task of this id may be gone. */
+/** With which task a stop goes on. It is known by the id of one of its tasks, which may be gone by now. */
 export function heirOfStop(
   taskId: number,
   tasks: readonly EoTask[],
@@ -57,7 +57,7 @@ export function heirOfStop(
   const listed = tasks.filter((task) => !task.IsDeleted);
   if (formTaskId) {
     const family = leftToDo(listed.filter((task) => task.Storage.FormTaskId === formTaskId));
-    // One that has a form of its own behind that of the stop goes back to it.
+    // A task whose own form waits behind that of the stop goes back to its own.
     const others = family.filter((task) => isBegun(task) && !hasFilledForm(task));
     return family.find(isHome) ?? heirOf(others) ?? heirOf(family);
   }

@@ -36,8 +36,8 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
 export type Leaving = "turnsAway" | "discards";
 
 /**
- * What others have completed is done. The rest waits for him with all that he has entered, or goes on where he only
- * discards. Answers whether anything is done now.
+ * Orders that others have completed are done. If he turns away, the rest waits for him with all that he has entered; if
+ * he discards, he goes on with the rest. Answers whether any order is done now.
  */
 export function leaveStop(stop: EoConsolidatedTask, how: Leaving): boolean {
   const done = stop.Tasks.filter((task) => task.IsCompletedByOthers);

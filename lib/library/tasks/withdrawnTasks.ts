@@ -9,7 +9,7 @@ import type { EoTaskDetails } from "./EoTaskDetails";
 import { hasOwnEntries } from "./ownEntries";
 import { isWorkedOn } from "./workingCopy";
 
-/** Marks what is not listed. Answers it without what was put aside before and can stay so. */
+/** Marks the tasks that are not listed. Answers them, except those that were put aside before and stay so. */
 export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
   const listed = new Set(received.map((details) => details.TaskId));
   const missing = tasks.filter((task) => !listed.has(task.TaskId));

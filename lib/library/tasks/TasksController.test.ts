@@ -431,7 +431,7 @@ test("a colleague's task is found when it is asked for, with the operator who wo
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(71);
 });
 
-test("the tutorial shows its own tasks", async () => {
+test("the tutorial shows its own tasks, and how a start is sent", async () => {
   const { session, tasks, told } = await login();
   session.InTutorialMode = true;
   session.loadTutorialRecords = loadTutorialRecords;
@@ -439,5 +439,10 @@ test("the tutorial shows its own tasks", async () => {
   await tasks.loadSessionData();
   expect(told).toEqual([["list", tasks.Items.length, false]]);
   expect(tasks.Items[0]?.TaskId).toBe(1000);
-  await expect(tasks.Items[0]?.persist()).resolves.toBeUndefined();
+  const [task] = tasks.Items as [EoTask];
+  await expect(task.persist()).resolves.toBeUndefined();
+  task.IsStarted = true;
+  await tasks.persistAndSendToQuorva(task);
+  await pass(2000);
+  expect(task.RM_StorePod.IsDirty).toBe(false);
 });

@@ -77,10 +77,6 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const { Quorva, Traces } = this.Session;
     Quorva.OnTasksChanged.subscribeToEvent(this, this.#onNewTasks);
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
-    Quorva.OnConnectionFailure.subscribeToEvent(this, () => {
-      this.cancelTimer("GoOnWithoutNews");
-      this.#isUpToDate = false;
-    });
     Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
     Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
     whenSettingsChange(this.Session, ["MandatoryFillPod", "MandatoryFillPop"], this, () =>
@@ -96,6 +92,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   override async loadSessionTutorialData(): Promise<void> {
     this.replaceCollection(await this.Session.loadTutorialRecords(EoTask));
+    this.#isUpToDate = true;
   }
 
   override async clearSession(): Promise<void> {
@@ -228,6 +225,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   // From the server
 
   readonly #onAuthenticated = () => {
+    this.#isUpToDate = false;
     this.rescheduleTimerInSession("GoOnWithoutNews", newsMs, this.#goOnSending);
     return requestTasksWhenReady(this);
   };

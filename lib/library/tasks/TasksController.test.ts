@@ -186,6 +186,25 @@ describe("what the driver does", () => {
     expect(tasks.byTaskId(2)).toMatchObject({ IsStarted: false, IsCompleted: true });
   });
 
+  test("opens nothing again that is only in memory, and a logoff doesn't wait for that", async () => {
+    const { session, tasks, receive, link } = await login();
+    await receive({ TaskId: 1 });
+    const [task] = tasks.Items as [EoTask];
+    task.Storage.IsReopened = true;
+    session.DataStore.failure = new DeviceFullError();
+    await tasks.persistAndSendToQuorva(task).catch(() => {});
+    await pass(20_000);
+    const counters = session.DirtyObjectInfo.Tasks;
+    expect([link.sent, counters.CountSendReady]).toEqual([[], 1]);
+    session.LogoffPending = true;
+    session.OnStopping.triggerEvent();
+    expect([link.sent, counters.CountSendReady]).toEqual([[], 0]);
+    session.LogoffPending = false;
+    session.DataStore.failure = undefined;
+    await pass(20_000);
+    expect(link.sent).toHaveLength(1);
+  });
+
   test("goes out also when the office withdrew the task in this moment", async () => {
     const { tasks, receive, link, stored } = await login();
     await receive({ TaskId: 1 });

@@ -248,8 +248,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const task = Item as EoTask;
     if (task.IsCompleted) return undefined;
     if (!this.Items.includes(task)) return "driver";
-    const isStored = !task.Storage.IsReopened || !this.unstored.has(task);
-    return this.#isUpToDate && isStored ? undefined : "soon";
+    // A full phone keeps nobody from logging off: the company still has what he had finished.
+    if (task.Storage.IsReopened && this.unstored.has(task))
+      return this.Session.LogoffPending ? "driver" : "soon";
+    return this.#isUpToDate ? undefined : "soon";
   }
 
   waitForRequiredData(): Promise<void> {

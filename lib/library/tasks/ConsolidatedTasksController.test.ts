@@ -393,6 +393,18 @@ describe("the office completes the stop on which the driver works", () => {
     expect(link.sent).toMatchObject([{ TaskId: 1, TaskStateId: 1600 }]);
   });
 
+  test("it is theirs again when they have opened it for a moment only", async () => {
+    const driver = await working(holding(1, box(1)));
+    const { stops, receive, link } = driver;
+    await fillForm(driver);
+    link.sent.length = 0;
+    const list = JSON.stringify(done(1, box(1)));
+    for (const plan of [JSON.parse(list), holding(1, box(1)), JSON.parse(list)]) await receive(plan);
+    await stops.leaveStops();
+    await settle(30_000);
+    expect([link.sent, stops.byTaskId(1)?.IsCompleted]).toEqual([[], true]);
+  });
+
   test("it is done when he has entered nothing", async () => {
     const { stops, receive, told, store } = await working(holding(1, box(1)));
     await receive(done(1, box(1)));

@@ -427,6 +427,7 @@ describe("the office completes the stop on which the driver works", () => {
     await receive(...list);
     expect(stops.Current).toMatchObject({ TaskId: 2, TaskCount: 2, Storage: filled });
     await stops.leaveStopToCompany(2);
+    expect(stops.Current).toBe(stops.CurrentStarted);
     expect(stops.Current).toMatchObject({ TaskId: 3, TaskCount: 1, IsStarted: true, Storage: filled });
     expect(task(2)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
   });
@@ -460,11 +461,11 @@ test("a correction that the driver leaves is there when he opens the stop again"
   expect(restarted.stops.Current).toMatchObject({ Storage: filled, Goods: [{ Parts: 7 }] });
 });
 
-test("what he has opened again is his, whatever the office makes of it until he finishes it", async () => {
+test("what he has opened again is his, whatever the office makes of it until he finishes or drops it", async () => {
   const driver = await workingDriver();
   const { receive, start, stops, link, task } = driver;
   link.isUp = true;
-  await receive(holding(1, box(1)));
+  await receive(holding(1, box(1)), { TaskId: 2 });
   await start(1);
   await fillForm(driver);
   task(1).Goods.Items[0]!.Parts = 7;
@@ -475,11 +476,14 @@ test("what he has opened again is his, whatever the office makes of it until he 
   const { DateTimeBegin } = task(1).Details.Completion;
   const DateTimeEnd = new Date(Date.now() + 1000).toISOString();
   const Completion = { DateTimeBegin, DateTimeEnd, Name: "by telephone" };
-  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion });
+  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion }, { TaskId: 2 });
   expect(stops.CurrentStarted).toMatchObject({
     Storage: { Completion: filled.Completion },
     Goods: [{ Parts: 7 }],
   });
+  await stops.leaveStopToCompany(1);
+  expect(task(1)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
+  expect(stops.CurrentStarted).toMatchObject({ TaskId: 2, Storage: { Completion: filled.Completion } });
 });
 
 test("a second visit counts for itself: its picture, its scans and its notes", async () => {

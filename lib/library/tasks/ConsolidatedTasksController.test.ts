@@ -426,7 +426,10 @@ describe("the office completes the stop on which the driver works", () => {
     const list = [done(1), done(2, box(2)), { TaskId: 3 }];
     await receive(...list);
     expect(stops.Current).toMatchObject({ TaskId: 2, TaskCount: 2, Storage: filled });
+    const cancelled = vi.fn();
+    stops.OnTaskCancelled.subscribeToEvent(null, cancelled);
     await stops.leaveStopToCompany(2);
+    expect(cancelled).not.toHaveBeenCalled();
     expect(stops.Current).toBe(stops.CurrentStarted);
     expect(stops.Current).toMatchObject({ TaskId: 3, TaskCount: 1, IsStarted: true, Storage: filled });
     expect(task(2)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });

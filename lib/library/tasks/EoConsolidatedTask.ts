@@ -82,6 +82,11 @@ export class EoConsolidatedTask extends EntityBase {
     for (const task of this.Tasks) task.IsCompleted = isCompleted;
   }
 
+  /** The driver works there, also where the first order is done and the stops are still to be made again. */
+  get GoesOn(): boolean {
+    return this.Tasks.some((task) => task.IsStarted);
+  }
+
   /** Also after its start was taken back. */
   get HasBeenStarted(): boolean {
     return this.Tasks.some(isBegun);

@@ -17,12 +17,9 @@ export class Workplace {
     return this.#note(TaskId);
   }
 
-  /**
-   * He works only where an order is started: a stop that he has left or completed, or that has gone, is forgotten. What
-   * is left of one goes on, also when its first order is done.
-   */
+  /** He works only at a stop that is started: one that he has left or completed, or that has gone, is forgotten. */
   settle(stop = this.stops.CurrentStarted): Promise<void> {
-    return stop?.Tasks.some(({ IsStarted }) => IsStarted) ? this.enter(stop) : this.forget();
+    return stop?.GoesOn ? this.enter(stop) : this.forget();
   }
 
   /** The stop itself stays as it is: it goes on after a logoff. */

@@ -83,6 +83,19 @@ test("a stop done without a connection goes out once as the driver left it, afte
   expect(third.link.sent).toHaveLength(2);
 });
 
+test("what he enters on a full phone is stored as soon as there is room, for each order of the stop", async () => {
+  const { receive, start, stops, store, task } = await workingDriver();
+  await receive({ TaskId: 1 }, holding(2, box(2)));
+  await start(1);
+  await settle();
+  store.isFull = true;
+  task(2).Goods.Items[0]!.Parts = 7;
+  await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
+  store.isFull = false;
+  await settle(10_000);
+  expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts: 7 }]);
+});
+
 describe("while the driver works on a stop", () => {
   async function working(...tasks: object[]) {
     const driver = await workingDriver();

@@ -203,9 +203,9 @@ export class EoConsolidatedTask extends EntityBase {
     return this.FirstTask.TaskId < 0;
   }
 
-  /** Stores all tasks as they are now. */
+  /** Stores all tasks as they are now. What finds no room is stored later, so none may wait for another. */
   async persist(delayed = true): Promise<void> {
     this.recalculateColliSummary();
-    for (const task of this.Tasks) await task.persist(delayed);
+    await Promise.all(this.Tasks.map((task) => task.persist(delayed)));
   }
 }

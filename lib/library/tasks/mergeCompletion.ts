@@ -18,7 +18,9 @@ export function holdsUnprocessedWork(task: EoTask): boolean {
  */
 export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
   if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
-  const { DateTimeBegin, DateTimeEnd } = task.Details.Completion;
+  // His own begin: a task that the office has only put beside his shows theirs.
+  const { DateTimeBegin } = task.Storage.Completion;
+  const { DateTimeEnd } = task.Details.Completion;
   const end = isoDateToUnixTimestamp(theirs.DateTimeEnd);
   return end >= isoDateToUnixTimestamp(DateTimeBegin) && end > isoDateToUnixTimestamp(DateTimeEnd);
 }

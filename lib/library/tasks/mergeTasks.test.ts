@@ -234,6 +234,11 @@ describe("the driver's work", () => {
       merge(tasks, [completed(old), delivery(2)]);
       expect(first.IsStarted).toBe(true);
     }
+    // What has only joined his stop he hasn't begun, whenever that was.
+    second.IsStarted = true;
+    second.Details.Completion.DateTimeBegin = first.Details.Completion.DateTimeBegin;
+    merge(tasks, [delivery(1), delivery(2, { Completion: { DateTimeEnd: beforeTheStart } })]);
+    expect(second.IsCompleted).toBe(true);
   });
 
   test("scanning at the depot that he finished with goods missing stays finished", () => {

@@ -250,7 +250,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     if (!this.Items.includes(task)) return "driver";
     // A full phone keeps nobody from logging off: the company still has what he had finished.
     if (task.Storage.IsReopened && this.unstored.has(task))
-      return this.Session.LogoffPending ? "driver" : "soon";
+      return this.Session.LogoffPending && this.unstored.hasRefused ? "driver" : "soon";
     return this.#isUpToDate ? undefined : "soon";
   }
 

@@ -95,11 +95,6 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     this.#isUpToDate = true;
   }
 
-  override async clearSession(): Promise<void> {
-    this.#isUpToDate = false;
-    await super.clearSession();
-  }
-
   readonly #announceLoaded = () => this.OnTasksChanged.triggerEvent(this.Items, false);
 
   // Lookups

@@ -77,7 +77,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
     () => this.__processDirtyObjects(),
     () =>
       this.lacksRows ||
-      this.#lists().some((items) => items.some((item) => item.QuorvaMessageTypes.some((m) => m.IsDirty))),
+      this.#lists().some((items) => items.some((item) => item.QuorvaMessageTypes.some(this.#isUnsent))),
   );
   #otherCompanyUsersItems: T[] | undefined;
 
@@ -229,10 +229,10 @@ export class SessionMultipleCompanyBasedQVRetryable<
   override get UnsentSince(): number | undefined {
     if (!this.shouldSendEntities(this.Session.CompanySettings.Item.VersionKarvo)) return undefined;
     const waiting = messagesInOrder(this.#lists().flat());
-    const isLacking = (message: Message) =>
-      message.IsDirty && !message.Item.CanBePurged && this.delayOf(message) !== "driver";
-    return waiting.find(isLacking)?.SetDirtyMoment;
+    return waiting.find((message) => this.#isUnsent(message) && !message.Item.CanBePurged)?.SetDirtyMoment;
   }
+
+  readonly #isUnsent = (message: Message) => message.IsDirty && this.delayOf(message) !== "driver";
 
   /** Whether this queue may send to a server of that version. */
   shouldSendEntities(_serverVersion: string): boolean {

@@ -276,7 +276,6 @@ export class BusyDriver {
     const { stop } = this;
     if (!stop?.containsTaskById(this.#completedByOffice)) return;
     this.day.tell(`discards what he has entered for ${idsOf(stop)}`);
-    this.#workplace = [];
     await this.#try(this.#stops.leaveStopToCompany(stop.TaskId));
     const left = entriesIn(...this.#session.Tasks.Items);
     this.day.work.forget(this.day.work.open.filter((entry) => !left.has(entry)));

@@ -172,12 +172,27 @@ export class RandomDay {
 
   #endApp(hasUnstoredWork: boolean) {
     this.tell(`the app ends${hasUnstoredWork ? ", with what it hasn't stored" : ""}`);
-    if (hasUnstoredWork) this.work.forgetUnsafe(this.#kept());
+    if (hasUnstoredWork) {
+      this.work.forgetUnsafe(this.#kept());
+      this.work.forget(this.#overruled());
+    }
     const { isFull } = this.driver.store;
     this.driver.closeApp();
     this.driver.store.isFull = isFull;
     this.busy.loseApp(hasUnstoredWork);
     this.#isDead = true;
+  }
+
+  /** What he has said of orders that the office has opened: that he had done so himself only the app knew. */
+  #overruled(): string[] {
+    const rows = this.driver.store.rows(EoTask);
+    const isOverruled = ({ TaskId, IsCompleted, RM_StorePod }: EoTask) =>
+      IsCompleted &&
+      !RM_StorePod.IsDirty &&
+      !isoDateIsValid(this.office.orders.get(TaskId)?.Completion.DateTimeEnd);
+    const inForms = entriesIn(...rows.map(({ Storage }) => Storage));
+    const said = entriesIn(...rows.filter(isOverruled).map(({ Details }) => Details));
+    return [...said].filter((entry) => !inForms.has(entry));
   }
 
   async #startApp() {

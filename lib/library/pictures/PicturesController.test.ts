@@ -218,6 +218,7 @@ test("whoever practises sees the pictures of a finished stop leave, though nobod
   await driver.complete();
   const { Pictures } = driver.session.DirtyObjectInfo;
   expect([states(), Pictures.CountSendReady, driver.received]).toEqual([[], 0, []]);
+  expect(driver.pictures.HasPicturesForTaskId(1004)).toBe(true);
   expect(await listPictureFiles(practiceFolder)).toEqual([]);
 });
 

@@ -297,7 +297,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   #sendToNobody() {
     this.rescheduleTimerInSession("TutorialUpload", tutorialUploadMs, () => {
       const due = this.Items.filter(({ isToBeSend }) => isToBeSend);
-      for (const picture of due) this.inBackground(this.#remove(picture));
+      for (const { FileName } of due) this.#removeSent(FileName);
     });
   }
 

@@ -95,6 +95,19 @@ test("a stop done without a connection goes out once as the driver left it, afte
   expect(third.link.sent).toHaveLength(2);
 });
 
+test("what he enters on a full phone is stored as soon as there is room, for each order of the stop", async () => {
+  const { receive, start, stops, store, task } = await workingDriver();
+  await receive({ TaskId: 1 }, holding(2, box(2)));
+  await start(1);
+  await settle();
+  store.isFull = true;
+  task(2).Goods.Items[0]!.Parts = 7;
+  await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
+  store.isFull = false;
+  await settle(10_000);
+  expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts: 7 }]);
+});
+
 describe("while the driver works on a stop", () => {
   async function working(...tasks: object[]) {
     const driver = await workingDriver();
@@ -427,6 +440,18 @@ describe("the office completes the stop on which the driver works", () => {
     expect(link.sent).toMatchObject([{ TaskId: 1, TaskStateId: 1600 }]);
   });
 
+  test("it is theirs again when they have opened it for a moment only", async () => {
+    const driver = await working(holding(1, box(1)));
+    const { stops, receive, link } = driver;
+    await fillForm(driver);
+    link.sent.length = 0;
+    const list = JSON.stringify(done(1, box(1)));
+    for (const plan of [JSON.parse(list), holding(1, box(1)), JSON.parse(list)]) await receive(plan);
+    await stops.leaveStops();
+    await settle(30_000);
+    expect([link.sent, stops.byTaskId(1)?.IsCompleted]).toEqual([[], true]);
+  });
+
   test("it is done when he has entered nothing", async () => {
     const { stops, receive, told, store } = await working(holding(1, box(1)));
     await receive(done(1, box(1)));
@@ -448,7 +473,11 @@ describe("the office completes the stop on which the driver works", () => {
     const list = [done(1), done(2, box(2)), { TaskId: 3 }];
     await receive(...list);
     expect(stops.Current).toMatchObject({ TaskId: 2, TaskCount: 2, Storage: filled });
+    const cancelled = vi.fn();
+    stops.OnTaskCancelled.subscribeToEvent(null, cancelled);
     await stops.leaveStopToCompany(2);
+    expect(cancelled).not.toHaveBeenCalled();
+    expect(stops.Current).toBe(stops.CurrentStarted);
     expect(stops.Current).toMatchObject({ TaskId: 3, TaskCount: 1, IsStarted: true, Storage: filled });
     expect(task(2)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
   });
@@ -502,11 +531,11 @@ test.each(entries)(
   },
 );
 
-test("what he has opened again is his, whatever the office makes of it until he finishes it", async () => {
+test("what he has opened again is his, whatever the office makes of it until he finishes or drops it", async () => {
   const driver = await workingDriver();
   const { receive, start, stops, link, task } = driver;
   link.isUp = true;
-  await receive(holding(1, box(1)));
+  await receive(holding(1, box(1)), { TaskId: 2 });
   await start(1);
   await fillForm(driver);
   stops.Current!.Storage.Completion.ReferenceOur = "mine";
@@ -519,12 +548,15 @@ test("what he has opened again is his, whatever the office makes of it until he 
   const { DateTimeBegin } = task(1).Details.Completion;
   const DateTimeEnd = new Date(Date.now() + 1000).toISOString();
   const Completion = { DateTimeBegin, DateTimeEnd, Name: "by telephone" };
-  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion });
+  await receive({ ...holding(1, box(1)), StatusAccepted: 1, Completion }, { TaskId: 2 });
   expect(stops.CurrentStarted).toMatchObject({
     Storage: { Completion: { ...filled.Completion, ReferenceOur: "mine" } },
     Goods: [{ Parts: 7 }],
   });
   expect(task(1).PackageTransactions.Items).toMatchObject([{ PackingId: 4, TransferIn: 3 }]);
+  await stops.leaveStopToCompany(1);
+  expect(task(1)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
+  expect(stops.CurrentStarted).toMatchObject({ TaskId: 2, Storage: { Completion: filled.Completion } });
 });
 
 test("what he has opened again stays his also before he has changed anything", async () => {

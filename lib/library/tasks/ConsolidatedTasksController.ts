@@ -145,8 +145,8 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
     if (hasCompleted) this.processChangedTasks(this.Session.Tasks.Items, false);
     // He leaves it also on a full phone, which stores it later.
     await orLater(Promise.all([isForgotten, this.persistAndSendConsolidatedTask(stop)]));
-    const left = this.byTaskId(stop.TaskId) ?? stop;
-    if (this.Session.State === State && !left.IsStarted) this.OnTaskCancelled.triggerEvent(left);
+    if (this.Session.State !== State || stop.GoesOn) return;
+    this.OnTaskCancelled.triggerEvent(this.byTaskId(stop.TaskId) ?? stop);
   }
 
   /** Settles when the device has it, or the company: until then the stop counts as started. */

@@ -82,6 +82,11 @@ export class EoConsolidatedTask extends EntityBase {
     for (const task of this.Tasks) task.IsCompleted = isCompleted;
   }
 
+  /** The driver works there, also where the first order is done and the stops are still to be made again. */
+  get GoesOn(): boolean {
+    return this.Tasks.some((task) => task.IsStarted);
+  }
+
   /** Also after its start was taken back. */
   get HasBeenStarted(): boolean {
     return this.Tasks.some(isBegun);
@@ -198,9 +203,9 @@ export class EoConsolidatedTask extends EntityBase {
     return this.FirstTask.TaskId < 0;
   }
 
-  /** Stores all tasks as they are now. */
+  /** Stores all tasks as they are now. What finds no room is stored later, so none may wait for another. */
   async persist(delayed = true): Promise<void> {
     this.recalculateColliSummary();
-    for (const task of this.Tasks) await task.persist(delayed);
+    await Promise.all(this.Tasks.map((task) => task.persist(delayed)));
   }
 }

@@ -209,6 +209,25 @@ describe("what the driver does", () => {
     expect(sent()).toEqual([2, 1]);
   });
 
+  test("opens nothing again that is only in memory, and a logoff doesn't wait for that", async () => {
+    const { session, tasks, receive, link } = await login();
+    await receive({ TaskId: 1 });
+    const [task] = tasks.Items as [EoTask];
+    task.Storage.IsReopened = true;
+    session.DataStore.failure = new DeviceFullError();
+    await tasks.persistAndSendToQuorva(task).catch(() => {});
+    await pass(20_000);
+    const counters = session.DirtyObjectInfo.Tasks;
+    expect([link.sent, counters.CountSendReady]).toEqual([[], 1]);
+    session.LogoffPending = true;
+    session.OnStopping.triggerEvent();
+    expect([link.sent, counters.CountSendReady]).toEqual([[], 0]);
+    session.LogoffPending = false;
+    session.DataStore.failure = undefined;
+    await pass(20_000);
+    expect(link.sent).toHaveLength(1);
+  });
+
   test("goes out also when the office withdrew the task in this moment", async () => {
     const { tasks, receive, link, stored } = await login();
     await receive({ TaskId: 1 });
@@ -470,7 +489,7 @@ test("a colleague's task is found when it is asked for, with the operator who wo
   expect(colleague.tasks.getTaskOperatorId(task)).toBe(71);
 });
 
-test("the tutorial shows its own tasks", async () => {
+test("the tutorial shows its own tasks, and how a start is sent", async () => {
   const { session, tasks, told } = await login();
   session.InTutorialMode = true;
   session.loadTutorialRecords = loadTutorialRecords;
@@ -478,5 +497,10 @@ test("the tutorial shows its own tasks", async () => {
   await tasks.loadSessionData();
   expect(told).toEqual([["list", tasks.Items.length, false]]);
   expect(tasks.Items[0]?.TaskId).toBe(1000);
-  await expect(tasks.Items[0]?.persist()).resolves.toBeUndefined();
+  const [task] = tasks.Items as [EoTask];
+  await expect(task.persist()).resolves.toBeUndefined();
+  task.IsStarted = true;
+  await tasks.persistAndSendToQuorva(task);
+  await pass(2000);
+  expect(task.RM_StorePod.IsDirty).toBe(false);
 });

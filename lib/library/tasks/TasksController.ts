@@ -77,10 +77,6 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const { Quorva, Traces } = this.Session;
     Quorva.OnTasksChanged.subscribeToEvent(this, this.#onNewTasks);
     Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
-    Quorva.OnConnectionFailure.subscribeToEvent(this, () => {
-      this.cancelTimer("GoOnWithoutNews");
-      this.#isUpToDate = false;
-    });
     Quorva.OnNotifyTaskCompletionProcessed.subscribeToEvent(this, this.#onNotifyTaskCompletionProcessed);
     Quorva.OnNotifyGoodsChanged.subscribeToEvent(this, this.#onNotifyGoodsChanged);
     whenSettingsChange(this.Session, ["MandatoryFillPod", "MandatoryFillPop"], this, () =>
@@ -96,11 +92,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
 
   override async loadSessionTutorialData(): Promise<void> {
     this.replaceCollection(await this.Session.loadTutorialRecords(EoTask));
-  }
-
-  override async clearSession(): Promise<void> {
-    this.#isUpToDate = false;
-    await super.clearSession();
+    this.#isUpToDate = true;
   }
 
   readonly #announceLoaded = () => this.OnTasksChanged.triggerEvent(this.Items, false);
@@ -228,6 +220,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   // From the server
 
   readonly #onAuthenticated = () => {
+    this.#isUpToDate = false;
     this.rescheduleTimerInSession("GoOnWithoutNews", newsMs, this.#goOnSending);
     return requestTasksWhenReady(this);
   };
@@ -250,8 +243,10 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const task = Item as EoTask;
     if (task.IsCompleted) return undefined;
     if (!this.Items.includes(task)) return "driver";
-    const isStored = !task.Storage.IsReopened || !this.unstored.has(task);
-    return this.#isUpToDate && isStored ? undefined : "soon";
+    // A full phone keeps nobody from logging off: the company still has what he had finished.
+    if (task.Storage.IsReopened && this.unstored.has(task))
+      return this.Session.LogoffPending && this.unstored.hasRefused ? "driver" : "soon";
+    return this.#isUpToDate ? undefined : "soon";
   }
 
   waitForRequiredData(): Promise<void> {

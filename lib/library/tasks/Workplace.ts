@@ -19,7 +19,7 @@ export class Workplace {
 
   /** He works only at a stop that is started: one that he has left or completed, or that has gone, is forgotten. */
   settle(stop = this.stops.CurrentStarted): Promise<void> {
-    return stop?.IsStarted ? this.enter(stop) : this.forget();
+    return stop?.GoesOn ? this.enter(stop) : this.forget();
   }
 
   /** The stop itself stays as it is: it goes on after a logoff. */

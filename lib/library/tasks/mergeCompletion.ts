@@ -13,15 +13,16 @@ export function holdsUnprocessedWork(task: EoTask): boolean {
 
 /**
  * Whether the company has a completion of which this device knows nothing: the office finished the task, or the driver
- * did and the device has lost it. One from before he began the task again is an old one.
+ * did and the device has lost it. One from before he began the task again is an old one, and so is one from before he
+ * finished it last, which the company may not have heard yet.
  */
 export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
   if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
-  const mine = task.Details.Completion;
-  const isOld =
-    isoDatesAreEqual(theirs.DateTimeEnd, mine.DateTimeEnd) ||
-    isoDateToUnixTimestamp(theirs.DateTimeEnd) < isoDateToUnixTimestamp(mine.DateTimeBegin);
-  return !isOld;
+  // His own begin: a task that the office has only put beside his shows theirs.
+  const { DateTimeBegin } = task.Storage.Completion;
+  const { DateTimeEnd } = task.Details.Completion;
+  const end = isoDateToUnixTimestamp(theirs.DateTimeEnd);
+  return end >= isoDateToUnixTimestamp(DateTimeBegin) && end > isoDateToUnixTimestamp(DateTimeEnd);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */

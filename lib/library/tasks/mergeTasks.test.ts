@@ -234,10 +234,17 @@ describe("the driver's work", () => {
     });
     expect(first.RM_StorePod.IsDirty).toBe(false);
 
-    // Begun again, it goes on although the company still shows the old completion.
+    // Begun again, it goes on although the company still shows the old completion, or the one before.
     Object.assign(first, { IsCompleted: false, IsStarted: true });
-    merge(tasks, [completed("2027-03-01T09:00:00+01:00"), delivery(2)]);
-    expect(first.IsStarted).toBe(true);
+    for (const old of ["2027-03-01T09:00:00+01:00", "2027-03-01T08:30:00+01:00"]) {
+      merge(tasks, [completed(old), delivery(2)]);
+      expect(first.IsStarted).toBe(true);
+    }
+    // What has only joined his stop he hasn't begun, whenever that was.
+    second.IsStarted = true;
+    second.Details.Completion.DateTimeBegin = first.Details.Completion.DateTimeBegin;
+    merge(tasks, [delivery(1), delivery(2, { Completion: { DateTimeEnd: beforeTheStart } })]);
+    expect(second.IsCompleted).toBe(true);
   });
 
   test("scanning at the depot that he finished with goods missing stays finished", () => {

@@ -12,7 +12,7 @@ import { EoTask } from "./EoTask";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { isCompletedAtCompany, keepDriversWork, mergeTaskCompletionStatus } from "./mergeCompletion";
 import { mergeUpdatedGoods, mergeUpdatedPackageTransactions } from "./mergeGoods";
-import { takeOverCompletions } from "./officeCompletions";
+import { takeBackCompletion, takeOverCompletions } from "./officeCompletions";
 import { mergeForm, mergeReference } from "./ownEntries";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
@@ -161,7 +161,7 @@ function mergeTask(
   const isUnsent = task.RM_StorePod.IsDirty;
   // The server doesn't know yet what the driver has finished: all that it has of the task is old.
   if (isUnsent && task.IsCompleted) return null;
-  task.IsCompletedByOthers &&= isoDateIsValid(received.Completion.DateTimeEnd);
+  if (task.IsCompletedByOthers && !isoDateIsValid(received.Completion.DateTimeEnd)) takeBackCompletion(task);
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
   if (isUnsent) keepProgress(task.Details, received);

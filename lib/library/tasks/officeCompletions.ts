@@ -1,5 +1,6 @@
 /** What becomes of a stop that the office has completed while the driver works there. */
 import { markDelivered } from "../../base/sendQueue/messages";
+import { unsetDate } from "../../helpers/unsetDate";
 import type { EoTask } from "./EoTask";
 import { hasOwnForm, hasOwnGoods } from "./ownEntries";
 import { isBegun } from "./stopHeir";
@@ -21,6 +22,12 @@ export function takeOverCompletions(completed: readonly EoTask[], tasks: readonl
 function markCompletedByOthers(task: EoTask) {
   Object.assign(task, { IsCompletedByOthers: true, MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
   markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
+}
+
+/** The office has opened the task again. Its next completion is news, also with the same time. */
+export function takeBackCompletion(task: EoTask) {
+  task.IsCompletedByOthers = false;
+  task.Details.Completion.DateTimeEnd = unsetDate;
 }
 
 function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly EoTask[]): boolean {

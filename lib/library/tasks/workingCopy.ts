@@ -41,8 +41,9 @@ function setUpGoods(task: EoTask) {
   task.Storage.StorageInitState = "SubTask";
 }
 
-/** Goods and packaging as the company has them. */
+/** Goods and packaging as the company has them: nothing there is the driver's any more. */
 export function copyGoods({ Storage, Details }: EoTask) {
+  Storage.IsReopened = false;
   Storage.PackageTransactions.assign(Details.PackageTransactions);
   Storage.Goods.Items = Details.Goods.Items.map(copyGood);
 }

@@ -598,6 +598,8 @@ test("a parcel that he has added is new to the company until that lists it, also
   await stops.completeCurrentConsolidatedTask();
   // Before anything of it was sent.
   await start(1);
+  // So an earlier version has stored it.
+  stops.Current!.Goods[1]!.UpdateState = 0;
   await stops.completeCurrentConsolidatedTask();
   link.isUp = true;
   await settle(30_000);

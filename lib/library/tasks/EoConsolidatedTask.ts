@@ -1,6 +1,7 @@
 import { EntityBase } from "../../base/EntityBase";
 import { setTimestampIf0OrSmallerToIsoDate } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
+import { change } from "../../helpers/make";
 import { sumByPacking, sumByPackingAndContents } from "./colliSummary";
 import { EoColliSummary } from "./EoColliSummary";
 import { EoTask } from "./EoTask";
@@ -39,7 +40,7 @@ export class EoConsolidatedTask extends EntityBase {
     const stop = new EoConsolidatedTask();
     const { TaskId, Details } = firstTask;
     const { RideId, TaskTypeId, TaskTypeIdEx } = Details;
-    Object.assign(stop, { TaskId, RideId, TaskTypeId, TaskTypeIdEx });
+    change(stop, { TaskId, RideId, TaskTypeId, TaskTypeIdEx });
     stop.addTask(firstTask);
     return stop;
   }

@@ -2,6 +2,7 @@ import { CompanyBasedQVRetryableEntity } from "../../base/CompanyBasedQVRetryabl
 import { persisted } from "../../base/entityRegistry";
 import { isoDateIsValid, isoDateToUnixTimestamp } from "../../helpers/dates";
 import { field } from "../../helpers/fieldRegistry";
+import { change } from "../../helpers/make";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { EoTaskDetails } from "./EoTaskDetails";
 import type { EoTaskGood } from "./EoTaskGood";
@@ -131,7 +132,7 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
 
   /** Nothing is left to do here, whoever has done it. */
   markCompleted() {
-    Object.assign(this, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
+    change<EoTask>(this, { IsAccepted: true, IsBusy: false, IsStarted: false, IsCompleted: true });
   }
 
   hasSendTaskStartedButNotProcessedYet(): boolean {

@@ -1,5 +1,7 @@
 /** Brings the tasks of a stop to one state after the office has regrouped them. */
+
 import { isoDatesAreEqual } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { type DriversTasks, heirOf, isBegun } from "./stopHeir";
@@ -60,7 +62,7 @@ function takeoverConsolidatedSubTaskState(task: EoTask, { flags, begin, StatusAc
   const { Completion } = task.Details;
   // Until the server has taken it, its answers show the old time.
   if (!isoDatesAreEqual(Completion.DateTimeBegin, begin)) task.MomentSendTaskStarted = Date.now();
-  Object.assign(task, flags);
+  change(task, flags);
   Completion.DateTimeBegin = begin;
   task.Details.StatusAccepted = StatusAccepted;
   return frameOf(task) !== before;

@@ -2,9 +2,11 @@
 
 import { KVOError } from "../../base/KVOError";
 import { isoDateIsValid, isoDateToUnixTimestamp, unixTimestampToISODate } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
+import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskPosition } from "./EoTaskPosition";
 import { copyCompletion, emptyWorkingCopy, isWorkedOn } from "./workingCopy";
 
@@ -60,11 +62,18 @@ function endsAfterBegin({ DateTimeBegin, DateTimeEnd }: EoTaskCompletion): boole
 function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   const { Details, Storage } = task;
   task.markCompleted();
-  Object.assign(task, { IsCompletedByOthers: false, MomentSendTaskCompletion: now });
+  change(task, { IsCompletedByOthers: false, MomentSendTaskCompletion: now });
   Details.StatusAccepted = 1;
   copyCompletion(form, Details.Completion);
   Details.Completion.ReferenceOur = Details.ReferenceOur;
   if (!isWorkedOn(task)) return;
   Details.PackageTransactions.assign(Storage.PackageTransactions);
   Details.Goods.assign(Storage.Goods);
+  for (const good of Details.Goods.Items) markNew(good);
+}
+
+/** In what an earlier version has stored a good may have lost the mark before the company had it. */
+function markNew(good: EoTaskGood) {
+  const { AddNewGood, UpdateExistingGood } = EoTaskGoodUpdateState;
+  if (good.GoodId < 0 && good.UpdateState === UpdateExistingGood) good.UpdateState = AddNewGood;
 }

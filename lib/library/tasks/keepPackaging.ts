@@ -3,6 +3,7 @@
  * What has changed hands stays the same when the office withdraws one of the orders, or moves it to another address.
  */
 
+import { change } from "../../helpers/make";
 import { sameContent } from "../../helpers/sameContent";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
@@ -47,6 +48,6 @@ function passOn(from: EoTask, to: EoTask) {
       own.TransferIn += part.TransferIn;
       own.TransferOut += part.TransferOut;
     } else heirs.push(part.clone());
-    Object.assign(part, { TransferIn: 0, TransferOut: 0 });
+    change(part, { TransferIn: 0, TransferOut: 0 });
   }
 }

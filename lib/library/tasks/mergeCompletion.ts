@@ -1,5 +1,7 @@
 /** Keeps what the driver did with a task against an answer that doesn't show it yet. */
+
 import { isoDateIsValid, isoDatesAreEqual, isoDateToUnixTimestamp } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
@@ -54,7 +56,7 @@ function keepNotation(mine: string, theirs: string): string {
 function keepFinishedWork(mine: EoTaskDetails, received: EoTaskDetails) {
   const { DateTimeBegin, DateTimeEnd } = received.Completion;
   received.Completion.assign(mine.Completion);
-  Object.assign(received.Completion, { DateTimeBegin, DateTimeEnd });
+  change(received.Completion, { DateTimeBegin, DateTimeEnd });
   received.Goods = mine.Goods;
   received.PackageTransactions = mine.PackageTransactions;
   received.ReferenceOur = mine.ReferenceOur;
@@ -90,6 +92,6 @@ export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails)
   }
   if (task.IsCompleted && !IsCompleted) endVisit(task);
   const isNew = IsAccepted !== task.IsAccepted || IsCompleted !== task.IsCompleted;
-  Object.assign(task, { IsAccepted, IsCompleted });
+  change(task, { IsAccepted, IsCompleted });
   return isNew;
 }

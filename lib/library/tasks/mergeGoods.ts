@@ -3,6 +3,7 @@
  * they are taken over wherever he has not changed the same thing.
  */
 
+import { change } from "../../helpers/make";
 import { sameContent } from "../../helpers/sameContent";
 import type { GoodChange } from "./EoQVNotifyGoodsChanged";
 import type { EoTask } from "./EoTask";
@@ -28,7 +29,7 @@ function takeOverId({ Storage }: EoTask, { GoodId, Barcode }: EoTaskGood) {
   const added = Goods.Items.find((good) => good.GoodId < 0 && good.Barcode === Barcode);
   if (!added || Goods.findByGoodId(GoodId)) return;
   Storage.ScannedGoodIds = ScannedGoodIds.map((id) => (id === added.GoodId ? GoodId : id));
-  Object.assign(added, { GoodId, UpdateState: EoTaskGoodUpdateState.UpdateExistingGood });
+  change(added, { GoodId, UpdateState: EoTaskGoodUpdateState.UpdateExistingGood });
 }
 
 /** Merges one good into the working copy. The server's copy still holds the good as the driver got it. */
@@ -57,7 +58,7 @@ function mergeFields(before: EoTaskGood, after: EoTaskGood, working: EoTaskGood)
   const taken = names.filter(
     (name) => !sameContent(before[name], after[name]) && sameContent(working[name], before[name]),
   );
-  for (const name of taken) Object.assign(working, { [name]: update[name] });
+  for (const name of taken) change(working, { [name]: update[name] });
   return taken.length > 0;
 }
 

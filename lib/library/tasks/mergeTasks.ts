@@ -2,7 +2,9 @@
  * Brings the driver's task list in step with the office's without undoing his work. The tasks are changed in place,
  * since stops and pages hold these very objects; what has to be stored and told is the result.
  */
+
 import { isoDateIsValid } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import { sameContent } from "../../helpers/sameContent";
 import { sortCollection } from "../../helpers/sorting";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
@@ -194,9 +196,9 @@ function isOwnTask({ TaskId, Details, IsCompleted, AcceptCount }: EoTask): boole
 
 /** The office hasn't heard yet that the driver has begun the task or left it. All else in its answer is new. */
 function keepProgress({ Completion, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
-  Object.assign(received, { Completion, StatusAccepted });
+  change(received, { Completion, StatusAccepted });
 }
 
 function keepOwnTask({ Completion, Settings, StatusAccepted }: EoTaskDetails, received: EoTaskDetails) {
-  Object.assign(received, { Completion, Settings, StatusAccepted });
+  change(received, { Completion, Settings, StatusAccepted });
 }

@@ -1,5 +1,7 @@
 /** What becomes of a stop that the office has completed while the driver works there. */
+
 import { markDelivered } from "../../base/sendQueue/messages";
+import { change } from "../../helpers/make";
 import { unsetDate } from "../../helpers/unsetDate";
 import type { EoTask } from "./EoTask";
 import { hasOwnForm, hasOwnGoods } from "./ownEntries";
@@ -20,7 +22,7 @@ export function takeOverCompletions(completed: readonly EoTask[], tasks: readonl
 
 /** What the company hasn't heard yet would open the task there again. */
 function markCompletedByOthers(task: EoTask) {
-  Object.assign(task, { IsCompletedByOthers: true, MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
+  change(task, { IsCompletedByOthers: true, MomentSendTaskStarted: 0, MomentSendTaskCompletion: 0 });
   markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
 }
 

@@ -1,5 +1,7 @@
 /** What happens to a stop and its tasks when the driver accepts it, starts it or takes the start back. */
+
 import { isoDateIsValid, unixTimestampToISODate } from "../../helpers/dates";
+import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
 import { copyGoods, emptyWorkingCopy, shareForm } from "./workingCopy";
@@ -8,7 +10,7 @@ import { copyGoods, emptyWorkingCopy, shareForm } from "./workingCopy";
 export function acceptStop(stop: EoConsolidatedTask): boolean {
   if (stop.IsAccepted && stop.IsBusy && !stop.IsCompleted) return false;
   const state = { IsAccepted: true, IsBusy: true, IsStarted: false };
-  Object.assign(stop, state);
+  change(stop, state);
   stop.Tasks.forEach(countAcceptance);
   return true;
 }
@@ -20,7 +22,7 @@ export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: 
   const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
   if (stop.IsCompleted) stop.Tasks.forEach(reopen);
   if (changes) {
-    Object.assign(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
+    change(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
     for (const task of stop.Tasks) {
       countAcceptance(task);
       if (setStartTime || !hasBegun(task)) beginAt(task, now);

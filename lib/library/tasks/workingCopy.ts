@@ -3,6 +3,7 @@
  * task. The completion form of a stop lies in the copy of one of them, and each knows in which.
  */
 
+import { change } from "../../helpers/make";
 import type { EoTask } from "./EoTask";
 import { EoTaskCompletion } from "./EoTaskCompletion";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
@@ -71,9 +72,9 @@ export function moveForm(from: EoTask, to: EoTask) {
   fillForm(to.Storage.Completion, Completion);
   // Each task has its own; one that the driver left alone must not be taken for his.
   if (!referenceIsEdited) to.Storage.Completion.ReferenceOur = to.Details.ReferenceOur;
-  Object.assign(to.Storage, besideForm(from.Storage), { StorageInitState: "FirstTask" });
+  change(to.Storage, { ...besideForm(from.Storage), StorageInitState: "FirstTask" });
   fillForm(Completion, new EoTaskCompletion());
-  Object.assign(from.Storage, besideForm(new EoTaskStorage()), { StorageInitState: "SubTask" });
+  change(from.Storage, { ...besideForm(new EoTaskStorage()), StorageInitState: "SubTask" });
 }
 
 /** What the driver has settled for the whole stop beside the form's fields. */
@@ -94,7 +95,7 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
   copyCompletion(new EoTaskCompletion(), Storage.Completion);
   Storage.PackageTransactions.assign(new EoTaskPackageTransactions());
   Storage.Goods.assign(new EoTaskGoods());
-  Object.assign(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
+  change(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
 }
 
 /**
@@ -103,5 +104,5 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
  */
 export function endVisit(task: EoTask) {
   task.HasPicture = false;
-  Object.assign(task.Storage, besideForm(new EoTaskStorage()), { ScannedGoodIds: [] });
+  change(task.Storage, { ...besideForm(new EoTaskStorage()), ScannedGoodIds: [] });
 }

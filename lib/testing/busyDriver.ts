@@ -70,6 +70,8 @@ export class BusyDriver {
   readCompletionByOffice(tasks: readonly EoTask[]) {
     this.day.tell(`reads "Completed by the office" for ${tasks.map(({ TaskId }) => TaskId)}`);
     this.#completedByOffice = tasks.find(({ IsStarted }) => IsStarted)?.TaskId ?? 0;
+    const done = tasks.filter(({ IsStarted }) => !IsStarted).map(({ TaskId }) => TaskId);
+    this.#workplace = this.#workplace.filter((id) => !done.includes(id));
   }
 
   get #session() {

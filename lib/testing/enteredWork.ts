@@ -64,6 +64,14 @@ export class EnteredWork {
     }
   }
 
+  /** The office has replaced these in its own records: now only the phone may have them. */
+  endanger(texts: Iterable<string>) {
+    for (const text of texts) {
+      const entry = this.#entries.get(text);
+      if (entry) entry.isSafe = false;
+    }
+  }
+
   /** The app has ended before this was kept. */
   forgetUnsafe(kept: ReadonlySet<string>) {
     for (const entry of this.#open) entry.isOpen = entry.isSafe || kept.has(entry.text);

@@ -19,6 +19,9 @@ export interface Day<Driver = DriverOnTheRoad> {
 /** Who they are in the company's list. */
 const [driverId, colleagueId, nobodyId] = [1, 2, 3];
 
+/** The office tells of a change some seconds later, and he may just be sending something. */
+const onTheWayMs = 12_000;
+
 /** An office that can't make up its mind, but notices when somebody else opens what is completed. */
 export class WatchfulOffice {
   /** All that it ever had, also what it has withdrawn. */
@@ -81,6 +84,7 @@ export class WatchfulOffice {
       const replaced = [...(before.get(id) ?? [])].filter((entry) => !left.has(entry));
       for (const entry of replaced) work.saidOf(id).delete(entry);
       work.forget(replaced.filter((entry) => !opened.has(entry)));
+      work.endanger(replaced);
     }
     this.#publish();
   }
@@ -121,7 +125,8 @@ export class WatchfulOffice {
     if (TaskStateId >= StorePodTaskState.Completed || !isoDateIsValid(DateTimeEnd)) return;
     const end = isoDateToUnixTimestamp(DateTimeEnd);
     const isDriversWish = (this.#begun.get(TaskId) ?? 0) > end;
-    // His start may meet the office's completion on the way.
+    // What he does may meet the office's completion on the way.
+    if (Date.now() - end < onTheWayMs) return;
     const mayKnow =
       Name !== "by telephone" ||
       this.#lastLogin > end ||

@@ -75,10 +75,13 @@ export function keepOwnForm({ Storage, Details }: EoTask) {
 const followsOffice = (task: EoTask) => holdsForm(task) && !task.Storage.IsReopened;
 
 /** A reference that the driver has left alone follows the office, or it would be taken for his and written back. */
-export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
-  const { Completion: form } = task.Storage;
-  if (followsOffice(task) && !differ(form.ReferenceOur, task.Details.ReferenceOur)) {
-    form.ReferenceOur = ReferenceOur;
+export function mergeReference(task: EoTask, received: EoTaskDetails) {
+  const { Storage, Details, IsStarted } = task;
+  const { Completion: form, IsReopened } = Storage;
+  // The form shows that of one order only. What he has given the others lies here until he finishes his correction.
+  if (IsReopened && IsStarted) received.ReferenceOur = Details.ReferenceOur;
+  else if (followsOffice(task) && !differ(form.ReferenceOur, Details.ReferenceOur)) {
+    form.ReferenceOur = received.ReferenceOur;
   }
 }
 

@@ -17,6 +17,7 @@ import {
   withFact,
 } from "./periods";
 import { type FactKind, ShiftFact } from "./ShiftFact";
+import { isMove } from "./ShiftStory";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
@@ -71,12 +72,14 @@ export class Shift {
   /** He works since now, or since he has driven off. */
   begin({ companionId, last }: Beginning): EoActivityEvent[] {
     const now = Date.now();
-    const { Facts, Left } = this.#state;
-    const drive = Facts.find(({ Kind }) => Kind === "drives");
+    const { Left } = this.#state;
+    const facts = sinceRest(this.#state.Facts, now);
+    const drive = facts.find(({ Kind }) => Kind === "drives");
     const moment = Math.min(drive?.Moment ?? now, now);
     const UserId = this.engine.Session.User.Item.Id;
     // What he hasn't answered about it yet is still open.
-    const left = last && Left?.UserId === UserId ? Left : undefined;
+    const isSame = Left?.UserId === UserId && !isRest(Left.LastSeen, now);
+    const left = last && isSame ? Left : undefined;
     this.#write({
       UserId,
       Left: null,
@@ -84,7 +87,7 @@ export class Shift {
       ShiftBeginNew: left?.ShiftBeginNew ?? !last,
       ReceivingEvents: true,
       LastSeen: now,
-      Facts: [...(left?.Facts ?? []), ...Facts],
+      Facts: [...(left?.Facts ?? []), ...facts],
       Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
       Told: left?.Told ?? [],
     });
@@ -102,15 +105,17 @@ export class Shift {
     return [event];
   }
 
-  /** An earlier version has left only what he does, and not from where that is known. */
+  /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
-    const { CurrentActivityId, CurrentMoment, Facts } = this.#state;
+    const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
     if (Facts.length) return;
-    this.note("begins", CurrentMoment);
+    this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);
     const { ConsolidatedTasks } = this.engine.Session;
     const saying = ConsolidatedTasks.HaveCurrentStartedTask ? "works" : "says";
     const kind = CurrentActivityId === this.#company.driveId ? "drives" : saying;
     if (CurrentActivityId >= 0) this.note(kind, CurrentMoment, { ActivityId: CurrentActivityId });
+    // The office has heard it, and which entry began the shift.
+    this.takeNews();
   }
 
   note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
@@ -127,9 +132,12 @@ export class Shift {
 
   /** What an app that ended in the middle of his shift has left of it; also where it ended again before he went on. */
   takeUnfinished(): EoActivityEngineState | null {
-    const { Facts, Left, ReceivingEvents } = this.#state;
+    const { Facts, LastSeen, Left, ReceivingEvents } = this.#state;
     if (ReceivingEvents) return this.#state;
-    if (Left) Left.Facts = [...Left.Facts, ...Facts];
+    if (Left && !isRest(Left.LastSeen, LastSeen)) {
+      Left.Facts = [...Left.Facts, ...Facts];
+      Left.LastSeen = Math.max(Left.LastSeen, LastSeen);
+    }
     return Left;
   }
 
@@ -144,12 +152,18 @@ export class Shift {
   // What that makes of his shift
 
   get #periods(): readonly Period[] {
-    const { DrivingDumb, DrivingSmartState } = this.engine.Session.Location;
     const { Facts } = this.#state;
     const end = Facts.find(({ Kind }) => Kind === "ends");
-    const isLasting = DrivingDumb ? DrivingSmartState === "DRIVING" : DrivingSmartState !== "DRIVING";
-    const periods = periodsOf(Facts, this.#company, isLasting);
+    const periods = periodsOf(Facts, this.#company, this.#isLasting);
     return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
+  }
+
+  /** Whether the last move that is noted has lasted for long enough to count. */
+  get #isLasting(): boolean {
+    const { DrivingDumb, DrivingSmartState } = this.engine.Session.Location;
+    const wasDriving = this.#state.Facts.findLast(isMove)?.Kind === "drives";
+    // Who has forgotten to end his shift has ended it before he drives off again.
+    return wasDriving !== DrivingDumb || DrivingDumb === (DrivingSmartState === "DRIVING");
   }
 
   get running(): Period {
@@ -207,7 +221,7 @@ export class Shift {
 
   /** Nobody has seen him for longer than a rest takes: he has forgotten to end his shift. */
   isForgottenAt(moment: number): boolean {
-    return this.#state.ReceivingEvents && moment - this.#state.LastSeen >= longAbsenceMs;
+    return this.#state.ReceivingEvents && isRest(this.#state.LastSeen, moment);
   }
 
   /** Who has forgotten to end it has worked until he was last seen. */
@@ -225,9 +239,11 @@ export class Shift {
     return this.#state.WaitingForQuery;
   }
 
-  /** Nobody has asked him yet what he does. */
-  get isUnasked(): boolean {
-    return !this.#state.FirstCurrentActivityQuestionAsked;
+  /** What he does since that moment; after a restart he is asked as before. */
+  currentQuestion(from: number, isExpected: boolean): CurrentQuestion {
+    const { FirstCurrentActivityQuestionAsked, QueryCurrentActivity } = this.#state;
+    const asked = read<CurrentQuestion>(QueryCurrentActivity);
+    return asked?.[0] === from ? asked : [from, !FirstCurrentActivityQuestionAsked, isExpected];
   }
 
   /** He is asked this now, and nothing else any more. */
@@ -261,3 +277,15 @@ export class Shift {
 }
 
 const write = (question?: readonly unknown[]) => (question ? JSON.stringify({ ...question }) : "");
+
+function read<Question>(text: string): Question | undefined {
+  return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
+}
+
+const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
+
+/** What was seen of him before a rest, such as a private drive with the phone in his pocket, is no part of his next shift. */
+function sinceRest(facts: readonly ShiftFact[], now: number): readonly ShiftFact[] {
+  const beforeRest = facts.findLastIndex(({ Moment }, i) => isRest(Moment, facts[i + 1]?.Moment ?? now));
+  return facts.slice(beforeRest + 1);
+}

@@ -443,6 +443,18 @@ test("a driver whose phone has ended its location service while he drove is aske
   expect(driver.hours).toContain("08:09 pause");
 });
 
+test("a driver whose phone starts its location service anew when he has just arrived is asked what he does", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  await driver.does("unloading", 1);
+  driver.phone.runs = false;
+  // It no longer knows of the drive, so that it has no change to tell.
+  vi.spyOn(driver.phone, "driveForLong").mockReturnValue();
+  await driver.goesOn(30);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
 test("a company for which each stop counts at once asks nobody what he did in no time", async () => {
   const driver = await new DriverAtWork(({ CompanySettings }) => {
     CompanySettings.assign({ ActivitiesDriveTimeout: 0 });

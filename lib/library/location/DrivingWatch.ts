@@ -48,12 +48,10 @@ export class DrivingWatch {
     if (!this.location.PersistedState.UsingBackgroundService) this.#expectPosition(() => Date.now());
   }
 
-  /** After the watch has begun anew: what had just begun is still to last. */
+  /** After the watch, or the phone's service, has begun anew: what had just begun is still to last. */
   goOn() {
-    const state = this.location.PersistedState;
-    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
-    const isUnknown = DrivingSmartState === "UNDETERMINED" && !DrivingDumb;
-    if (UsingBackgroundService || isUnknown) return;
+    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this.location.PersistedState;
+    if (DrivingSmartState === "UNDETERMINED" && !DrivingDumb) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
   }
 
@@ -156,6 +154,8 @@ export class DrivingWatch {
     if (state.DrivingDumb !== isDriving || state.DrivingSmartState === smartState) return;
     const lasting = Math.max(this.#msToLast(isDriving), this.#isLost ? lostMs : 0);
     const confirm = () => {
+      // The phone's service may have told otherwise.
+      if (state.DrivingDumb !== isDriving) return;
       location.log(isDriving ? "Driving smart detected" : "updateDrivingStatus, onStoppedSmartDetected");
       this.motion.confirm("Realtime", smartState);
     };

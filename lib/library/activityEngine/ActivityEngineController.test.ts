@@ -6,7 +6,7 @@ import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
-import { after, never } from "../../testing/simulatedBackgroundGeolocation";
+import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocation";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RememberPasswordOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
@@ -329,6 +329,19 @@ test.each([
   },
 );
 
+test("who goes on with his shift after his page was reloaded just when he arrived is asked what he does", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("driving", 10);
+  driver.closeApp();
+  driver.shiftAnswer = "ContinueShift";
+  await driver.startApp();
+  await driver.does("pause", 10);
+  await driver.logOff();
+  expect(driver.hours.at(-1)).toBe("08:10 pause");
+});
+
 test("a drive between two reloads of his page counts, also before he says that his shift goes on", async () => {
   const driver = new DriverAtWork();
   driver.locationService = undefined;
@@ -531,24 +544,29 @@ describe("who forgets to log off in the evening", () => {
   );
 
   test.each([
-    ["his app closed", true],
-    ["his app open", false],
-  ])("and drives on his free day with %s, begins his next shift only after it", async (_, isClosed) => {
-    const driver = await workUntilEvening();
-    if (isClosed) driver.closeApp();
-    driver.answersAfterMs = Number.POSITIVE_INFINITY;
-    vi.setSystemTime(Date.now() + restMs);
-    await driver.does("driving", 10);
-    await driver.does("pause", 5);
-    vi.setSystemTime(Date.now() + restMs);
-    driver.answersAfterMs = 0;
-    const morning = Date.now();
-    await driver.restartApp();
-    await driver.does("waiting", 10);
-    await driver.logOff();
-    const begin = driver.company.ActivityChanges.findLast(({ ShiftBeginNew }) => ShiftBeginNew);
-    expect(Date.parse(begin?.Moment ?? "")).toBeGreaterThanOrEqual(morning - 1000);
-  });
+    ["his app closed", true, atOnce],
+    ["his app closed and a slow phone", true, after(3000)],
+    ["his app open", false, atOnce],
+  ])(
+    "and drives on his free day with %s, begins his next shift only after it",
+    async (_, isClosed, route) => {
+      const driver = await workUntilEvening();
+      if (isClosed) driver.closeApp();
+      driver.answersAfterMs = Number.POSITIVE_INFINITY;
+      vi.setSystemTime(Date.now() + restMs);
+      await driver.does("driving", 10);
+      await driver.does("pause", 5);
+      vi.setSystemTime(Date.now() + restMs);
+      driver.answersAfterMs = 0;
+      const morning = Date.now();
+      driver.phone.route = route;
+      await driver.restartApp();
+      await driver.does("waiting", 10);
+      await driver.logOff();
+      const begin = driver.company.ActivityChanges.findLast(({ ShiftBeginNew }) => ShiftBeginNew);
+      expect(Date.parse(begin?.Moment ?? "")).toBeGreaterThanOrEqual(morning - 1000);
+    },
+  );
 
   test("and goes on with that shift in the morning, has not worked all night", async () => {
     const driver = new DriverAtWork();

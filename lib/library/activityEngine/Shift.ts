@@ -92,6 +92,8 @@ export class Shift {
       Told: left?.Told ?? [],
     });
     if (left && last) this.note("did", left.CurrentMoment, { ActivityId: last.activityId, Until: moment });
+    // He may have arrived while his app was closed.
+    if (left && !this.engine.Session.Location.DrivingDumb) this.note("stands", moment);
     this.note("begins", moment);
     if (!last) return [];
     const event = this.toEvent({
@@ -122,7 +124,7 @@ export class Shift {
     const now = Date.now();
     const TaskId = this.#taskId;
     const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
-    this.#write({ Facts: withFact(this.#state.Facts, fact, this.#company, now) });
+    this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.#company, now), now) });
   }
 
   /** What he does goes on, on another ride or on none. */
@@ -284,8 +286,13 @@ function read<Question>(text: string): Question | undefined {
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
 
-/** What was seen of him before a rest, such as a private drive with the phone in his pocket, is no part of his next shift. */
-function sinceRest(facts: readonly ShiftFact[], now: number): readonly ShiftFact[] {
-  const beforeRest = facts.findLastIndex(({ Moment }, i) => isRest(Moment, facts[i + 1]?.Moment ?? now));
+/**
+ * A private drive with the phone in his pocket is no part of the shift that he begins after a rest, also where his phone
+ * tells of it only then.
+ */
+function sinceRest(facts: readonly ShiftFact[], now: number): ShiftFact[] {
+  const begin = facts.findIndex(({ Kind }) => Kind === "begins");
+  const early = begin < 0 ? facts : facts.slice(0, begin);
+  const beforeRest = early.findLastIndex(({ Moment }, i) => isRest(Moment, facts[i + 1]?.Moment ?? now));
   return facts.slice(beforeRest + 1);
 }

@@ -50,8 +50,11 @@ export class DrivingWatch {
 
   /** After the watch, or the phone's service, has begun anew: what had just begun is still to last. */
   goOn() {
-    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment } = this.location.PersistedState;
-    if (DrivingSmartState === "UNDETERMINED" && !DrivingDumb) return;
+    const state = this.location.PersistedState;
+    const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
+    // The service tells again that it drives, but not that it stands.
+    const isNews = DrivingDumb ? !UsingBackgroundService : DrivingSmartState !== "UNDETERMINED";
+    if (!isNews) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
   }
 

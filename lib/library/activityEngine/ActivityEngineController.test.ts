@@ -468,6 +468,16 @@ test("a driver whose phone starts its location service anew when he has just arr
   expect(driver.hours.slice(1)).toEqual(driver.ownHours);
 });
 
+test("who drives on after a stop that is short for his company has driven before it too", async () => {
+  const driver = await new DriverAtWork(({ CompanySettings }) => {
+    CompanySettings.assign({ ActivitiesDriveTimeout: 600 });
+  }).startApp();
+  await driver.does("driving", 10);
+  await driver.does("pause", 5);
+  await driver.does("driving", 10);
+  expect(driver.company.ActivityChanges.map(({ ActivityId }) => ActivityId)).toEqual([4, 2, -1, 2]);
+});
+
 test("a company for which each stop counts at once asks nobody what he did in no time", async () => {
   const driver = await new DriverAtWork(({ CompanySettings }) => {
     CompanySettings.assign({ ActivitiesDriveTimeout: 0 });

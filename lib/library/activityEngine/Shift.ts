@@ -162,10 +162,11 @@ export class Shift {
 
   /** Whether the last move that is noted has lasted for long enough to count. */
   get #isLasting(): boolean {
-    const { DrivingDumb, DrivingSmartState } = this.engine.Session.Location;
-    const wasDriving = this.#state.Facts.findLast(isMove)?.Kind === "drives";
-    // Who has forgotten to end his shift has ended it before he drives off again.
-    return wasDriving !== DrivingDumb || DrivingDumb === (DrivingSmartState === "DRIVING");
+    const { DriveMoment, DrivingDumb, DrivingSmartState, StopMoment } = this.engine.Session.Location;
+    const noted = this.#state.Facts.findLast(isMove)?.Moment ?? 0;
+    // What has begun after it may have yet to be noted, or only go on with what he did before a short stop.
+    const isOver = noted < (DrivingDumb ? DriveMoment : StopMoment);
+    return isOver || DrivingDumb === (DrivingSmartState === "DRIVING");
   }
 
   get running(): Period {

@@ -93,7 +93,7 @@ export class Shift {
     });
     if (left && last) this.note("did", left.CurrentMoment, { ActivityId: last.activityId, Until: moment });
     // He may have arrived while his app was closed.
-    if (left && !this.engine.Session.Location.DrivingDumb) this.note("stands", moment);
+    if (left && !facts.some(isMove)) this.note("stands", moment);
     this.note("begins", moment);
     if (!last) return [];
     const event = this.toEvent({

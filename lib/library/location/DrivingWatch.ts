@@ -104,7 +104,9 @@ export class DrivingWatch {
   #closeGap(last: KVOPosition, position: KVOPosition) {
     this.#measuredFrom = undefined;
     const drivenMs = drivingTime(last, position);
-    const [from, until] = this.#unseenTime(last.timestamp, position.timestamp, drivenMs);
+    // The phone's service may have seen it drive off before it failed.
+    const seenAt = Math.max(last.timestamp, this.location.PersistedState.DriveMoment);
+    const [from, until] = this.#unseenTime(seenAt, position.timestamp, drivenMs);
     if (drivenMs < this.#msToLast(true)) return this.#change(false, from);
     if (until - from - drivenMs < doubtMs) this.#change(true, from);
     else this.motion.tellUnseen(from, until, drivenMs);

@@ -52,7 +52,7 @@ export class DrivingWatch {
   goOn() {
     const state = this.location.PersistedState;
     const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
-    // The service tells again that it drives, but not that it stands.
+    // The service tells again that the vehicle drives, but not that it stands.
     const isNews = DrivingDumb ? !UsingBackgroundService : DrivingSmartState !== "UNDETERMINED";
     if (!isNews) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);

@@ -6,7 +6,7 @@ import type { ZQDataSet } from "../../selftest/backEnd/ZQDataSet";
 import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
-import { after, never } from "../../testing/simulatedBackgroundGeolocation";
+import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocation";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RememberPasswordOption } from "../session/companySettings/options";
 import type { SessionController } from "../session/SessionController";
@@ -329,6 +329,19 @@ test.each([
   },
 );
 
+test("who goes on with his shift after his page was reloaded just when he arrived is asked what he does", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("driving", 10);
+  driver.closeApp();
+  driver.shiftAnswer = "ContinueShift";
+  await driver.startApp();
+  await driver.does("pause", 10);
+  await driver.logOff();
+  expect(driver.hours.at(-1)).toBe("08:10 pause");
+});
+
 test("a drive between two reloads of his page counts, also before he says that his shift goes on", async () => {
   const driver = new DriverAtWork();
   driver.locationService = undefined;
@@ -381,20 +394,52 @@ test("who stands in a jam is asked once", async () => {
   expect(driver.questions).toEqual(["08:00 shift", "08:00 now", "08:12 now"]);
 });
 
+/** The last version has noted less of his shift. */
+async function update(driver: DriverAtWork) {
+  const { ActivityEngine } = driver.session;
+  Object.assign(ActivityEngine.PersistedState, { Facts: [], Told: [], UserId: 0, ShiftBeginNew: false });
+  await ActivityEngine.persistState();
+  await driver.restartApp();
+}
+
 test.each([
   ["driving", "pause"],
   ["waiting", "driving"],
 ] as const)("a new version goes on where the last one has left a driver (%s)", async (activity, next) => {
   const driver = await new DriverAtWork().startApp();
   await driver.does(activity, 10);
-  const { ActivityEngine } = driver.session;
-  Object.assign(ActivityEngine.PersistedState, { Facts: [], Told: [] });
-  await ActivityEngine.persistState();
-  await driver.restartApp();
+  await update(driver);
   await driver.goesOn(5);
   await driver.does(next, 10);
   await driver.logOff();
   expect(driver.hours.at(-1)).toBe(`08:15 ${next}`);
+  // A second entry of that moment would say that he has gone on with his last shift.
+  const [first, ...others] = driver.company.ActivityChanges;
+  expect(others.map(({ Moment }) => Moment)).not.toContain(first?.Moment);
+});
+
+test("a new version asks what the last one was asking", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  driver.ignored.add("now").add("then");
+  await driver.does("pause", 20);
+  await driver.does("driving", 10);
+  driver.ignored.clear();
+  await update(driver);
+  await driver.does("waiting", 5);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who is asked what he begins with is asked just the same after a restart", async () => {
+  const driver = new DriverAtWork();
+  driver.ignored.add("now");
+  await driver.startApp();
+  const { QueryCurrentActivity: question } = driver.session.ActivityEngine.PersistedState;
+  await driver.restartApp();
+  await driver.goesOn(5);
+  expect(driver.questions.at(-1)).toBe("08:00 now");
+  expect(driver.session.ActivityEngine.PersistedState.QueryCurrentActivity).toBe(question);
 });
 
 test("a driver whose phone has ended its location service while he drove is asked what he did then", async () => {
@@ -409,6 +454,28 @@ test("a driver whose phone has ended its location service while he drove is aske
   await driver.logOff();
   expect(driver.questions).toContain("08:40 then");
   expect(driver.hours).toContain("08:09 pause");
+});
+
+test("a driver whose phone starts its location service anew when he has just arrived is asked what he does", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  await driver.does("unloading", 1);
+  driver.phone.runs = false;
+  // It no longer knows of the drive, so that it has no change to tell.
+  vi.spyOn(driver.phone, "driveForLong").mockReturnValue();
+  await driver.goesOn(30);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who drives on after a stop that is short for his company has driven before it too", async () => {
+  const driver = await new DriverAtWork(({ CompanySettings }) => {
+    CompanySettings.assign({ ActivitiesDriveTimeout: 600 });
+  }).startApp();
+  await driver.does("driving", 10);
+  await driver.does("pause", 5);
+  await driver.does("driving", 10);
+  expect(driver.company.ActivityChanges.map(({ ActivityId }) => ActivityId)).toEqual([4, 2, -1, 2]);
 });
 
 test("a company for which each stop counts at once asks nobody what he did in no time", async () => {
@@ -480,10 +547,53 @@ describe("who forgets to log off in the evening", () => {
       expect(driver.questions.filter((question) => question.endsWith("shift"))).toHaveLength(2);
       const { ActivityChanges } = driver.company;
       const begin = ActivityChanges.findIndex(({ ShiftBeginNew }, i) => i > 0 && ShiftBeginNew);
-      const end = Date.parse(ActivityChanges[begin - 1]?.Moment ?? "");
-      expect((morning - end) / restMs).toBeCloseTo(1, 1);
+      // Then he has answered what he does.
+      expect(ActivityChanges[begin - 1]?.Moment.slice(11, 16)).toBe("08:12");
+      expect((Date.parse(ActivityChanges[begin]?.Moment ?? "") - morning) / restMs).toBeCloseTo(0, 1);
     },
   );
+
+  test.each([
+    ["his app closed", true, atOnce],
+    ["his app closed and a slow phone", true, after(3000)],
+    ["his app open", false, atOnce],
+  ])(
+    "and drives on his free day with %s, begins his next shift only after it",
+    async (_, isClosed, route) => {
+      const driver = await workUntilEvening();
+      if (isClosed) driver.closeApp();
+      driver.answersAfterMs = Number.POSITIVE_INFINITY;
+      vi.setSystemTime(Date.now() + restMs);
+      await driver.does("driving", 10);
+      await driver.does("pause", 5);
+      vi.setSystemTime(Date.now() + restMs);
+      driver.answersAfterMs = 0;
+      const morning = Date.now();
+      driver.phone.route = route;
+      await driver.restartApp();
+      await driver.does("waiting", 10);
+      await driver.logOff();
+      const begin = driver.company.ActivityChanges.findLast(({ ShiftBeginNew }) => ShiftBeginNew);
+      expect(Date.parse(begin?.Moment ?? "")).toBeGreaterThanOrEqual(morning - 1000);
+    },
+  );
+
+  test("and goes on with that shift in the morning, has not worked all night", async () => {
+    const driver = new DriverAtWork();
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("driving", 10);
+    driver.ignored.add("now");
+    await driver.does("unloading", 5);
+    driver.ignored.clear();
+    driver.closeApp();
+    vi.setSystemTime(Date.now() + restMs);
+    driver.shiftAnswer = "ContinueShift";
+    await driver.startApp();
+    await driver.goesOn(5);
+    await driver.logOff();
+    expect(driver.hours.slice(-2)).toEqual(["08:10 -1", "19:15 unloading"]);
+  });
 
   test.each(ways.slice(0, 2))(
     "%s, logs in where his company forbids to remember passwords",

@@ -349,6 +349,8 @@ export class ActivityEngineController
   }
 
   setCurrentActivityAnswer(activityId: number, fromMoment: number) {
+    this.see();
+    if (!this.isOperational) return;
     this.#steps.logAnswer(activityId);
     const now = Date.now();
     if (activityId !== noActivity)
@@ -363,6 +365,8 @@ export class ActivityEngineController
   }
 
   setPreviousActivity(activityId: number, from: number, until: number) {
+    this.see();
+    if (!this.isOperational) return;
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
     traceStep("sendPreviousUnknownActivityUpdate", activityId, from);

@@ -2,7 +2,7 @@ import type { HasCompanySettings, HasLife, HasLog } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import type { Shift } from "./Shift";
+import type { CurrentQuestion, Shift } from "./Shift";
 import { reportQuestion } from "./trace";
 
 type Engine = Pick<
@@ -93,8 +93,9 @@ export class ActivityQuestions {
       return void this.#askPrevious(gap.from, gap.until, about);
     }
     engine.log("[R035] We SHOULD ask for a new activity");
-    // He has a while to begin something.
-    const patienceMs = isExpected ? 0 : engine.Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000;
+    const question = this.shift.currentQuestion(gap.from, isExpected);
+    // He has a while to begin something, unless he waits for the question.
+    const patienceMs = question[2] ? 0 : engine.Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000;
     const rest = gap.from + patienceMs - Date.now();
     if (rest > 0) {
       engine.log(`[R036] We should ask for a new activity WITH a delay of ${rest}ms`);
@@ -104,7 +105,7 @@ export class ActivityQuestions {
       });
     }
     engine.log("[R037] We should ask for a new activity WITHOUT delay, now firing current activity question");
-    void this.#askCurrent(gap.from, isExpected, about);
+    void this.#askCurrent(question, about);
   }
 
   async #askPrevious(from: number, until: number, about: string) {
@@ -115,10 +116,9 @@ export class ActivityQuestions {
     if (activityId !== undefined) engine.setPreviousActivity(activityId, from, until);
   }
 
-  async #askCurrent(from: number, isExpected: boolean, about: string) {
+  async #askCurrent(current: CurrentQuestion, about: string) {
     const { engine } = this;
     reportQuestion(engine.Session, "fireOnQueryCurrentActivity");
-    const current = [from, this.shift.isUnasked, isExpected] as const;
     const raise = () => engine.OnQueryCurrentActivity.triggerEvent(...current);
     const answer = await this.ask(raise, { current }, about);
     if (answer) engine.setCurrentActivityAnswer(...answer);

@@ -87,7 +87,7 @@ export class HoursRegister {
     const state = engine.PersistedState;
     const isSettled = left.activityId === unknownActivity && shift.gap?.from !== left.moment;
     if (shift.running.activityId !== noActivity)
-      engine.log("[R016] Current activityId does NOT indicate End-Of-Shift -->", state);
+      engine.log("[R016] Current activityId does NOT indicates End-Of-Shift -->", state);
     if (isSettled) engine.log("[R062] IS within drive timeout limit, updating state -->", state);
     const earlier = isPresent ? events.slice(0, -1) : events;
     if (earlier.length) engine.log("[R023] Creating/sending previous activity block --> ", earlier);

@@ -17,6 +17,7 @@ import {
   withFact,
 } from "./periods";
 import { type FactKind, ShiftFact } from "./ShiftFact";
+import { isMove } from "./ShiftStory";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
@@ -71,12 +72,14 @@ export class Shift {
   /** He works since now, or since he has driven off. */
   begin({ companionId, last }: Beginning): EoActivityEvent[] {
     const now = Date.now();
-    const { Facts, Left } = this.#state;
-    const drive = Facts.find(({ Kind }) => Kind === "drives");
+    const { Left } = this.#state;
+    const facts = sinceRest(this.#state.Facts, now);
+    const drive = facts.find(({ Kind }) => Kind === "drives");
     const moment = Math.min(drive?.Moment ?? now, now);
     const UserId = this.engine.Session.User.Item.Id;
     // What he hasn't answered about it yet is still open.
-    const left = last && Left?.UserId === UserId ? Left : undefined;
+    const isSame = Left?.UserId === UserId && !isRest(Left.LastSeen, now);
+    const left = last && isSame ? Left : undefined;
     this.#write({
       UserId,
       Left: null,
@@ -84,11 +87,13 @@ export class Shift {
       ShiftBeginNew: left?.ShiftBeginNew ?? !last,
       ReceivingEvents: true,
       LastSeen: now,
-      Facts: [...(left?.Facts ?? []), ...Facts],
+      Facts: [...(left?.Facts ?? []), ...facts],
       Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
       Told: left?.Told ?? [],
     });
     if (left && last) this.note("did", left.CurrentMoment, { ActivityId: last.activityId, Until: moment });
+    // He may have arrived while his app was closed.
+    if (left && !facts.some(isMove)) this.note("stands", moment);
     this.note("begins", moment);
     if (!last) return [];
     const event = this.toEvent({
@@ -102,22 +107,24 @@ export class Shift {
     return [event];
   }
 
-  /** An earlier version has left only what he does, and not from where that is known. */
+  /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
-    const { CurrentActivityId, CurrentMoment, Facts } = this.#state;
+    const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
     if (Facts.length) return;
-    this.note("begins", CurrentMoment);
+    this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);
     const { ConsolidatedTasks } = this.engine.Session;
     const saying = ConsolidatedTasks.HaveCurrentStartedTask ? "works" : "says";
     const kind = CurrentActivityId === this.#company.driveId ? "drives" : saying;
     if (CurrentActivityId >= 0) this.note(kind, CurrentMoment, { ActivityId: CurrentActivityId });
+    // The office has heard it, and which entry began the shift.
+    this.takeNews();
   }
 
   note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
     const now = Date.now();
     const TaskId = this.#taskId;
     const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
-    this.#write({ Facts: withFact(this.#state.Facts, fact, this.#company, now) });
+    this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.#company, now), now) });
   }
 
   /** What he does goes on, on another ride or on none. */
@@ -127,9 +134,12 @@ export class Shift {
 
   /** What an app that ended in the middle of his shift has left of it; also where it ended again before he went on. */
   takeUnfinished(): EoActivityEngineState | null {
-    const { Facts, Left, ReceivingEvents } = this.#state;
+    const { Facts, LastSeen, Left, ReceivingEvents } = this.#state;
     if (ReceivingEvents) return this.#state;
-    if (Left) Left.Facts = [...Left.Facts, ...Facts];
+    if (Left && !isRest(Left.LastSeen, LastSeen)) {
+      Left.Facts = [...Left.Facts, ...Facts];
+      Left.LastSeen = Math.max(Left.LastSeen, LastSeen);
+    }
     return Left;
   }
 
@@ -144,12 +154,19 @@ export class Shift {
   // What that makes of his shift
 
   get #periods(): readonly Period[] {
-    const { DrivingDumb, DrivingSmartState } = this.engine.Session.Location;
     const { Facts } = this.#state;
     const end = Facts.find(({ Kind }) => Kind === "ends");
-    const isLasting = DrivingDumb ? DrivingSmartState === "DRIVING" : DrivingSmartState !== "DRIVING";
-    const periods = periodsOf(Facts, this.#company, isLasting);
+    const periods = periodsOf(Facts, this.#company, this.#isLasting);
     return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
+  }
+
+  /** Whether the last move that is noted has lasted for long enough to count. */
+  get #isLasting(): boolean {
+    const { DriveMoment, DrivingDumb, DrivingSmartState, StopMoment } = this.engine.Session.Location;
+    const noted = this.#state.Facts.findLast(isMove)?.Moment ?? 0;
+    // What has begun after it may have yet to be noted, or only go on with what he did before a short stop.
+    const isOver = noted < (DrivingDumb ? DriveMoment : StopMoment);
+    return isOver || DrivingDumb === (DrivingSmartState === "DRIVING");
   }
 
   get running(): Period {
@@ -207,7 +224,7 @@ export class Shift {
 
   /** Nobody has seen him for longer than a rest takes: he has forgotten to end his shift. */
   isForgottenAt(moment: number): boolean {
-    return this.#state.ReceivingEvents && moment - this.#state.LastSeen >= longAbsenceMs;
+    return this.#state.ReceivingEvents && isRest(this.#state.LastSeen, moment);
   }
 
   /** Who has forgotten to end it has worked until he was last seen. */
@@ -225,9 +242,11 @@ export class Shift {
     return this.#state.WaitingForQuery;
   }
 
-  /** Nobody has asked him yet what he does. */
-  get isUnasked(): boolean {
-    return !this.#state.FirstCurrentActivityQuestionAsked;
+  /** What he does since that moment; after a restart he is asked as before. */
+  currentQuestion(from: number, isExpected: boolean): CurrentQuestion {
+    const { FirstCurrentActivityQuestionAsked, QueryCurrentActivity } = this.#state;
+    const asked = read<CurrentQuestion>(QueryCurrentActivity);
+    return asked?.[0] === from ? asked : [from, !FirstCurrentActivityQuestionAsked, isExpected];
   }
 
   /** He is asked this now, and nothing else any more. */
@@ -261,3 +280,20 @@ export class Shift {
 }
 
 const write = (question?: readonly unknown[]) => (question ? JSON.stringify({ ...question }) : "");
+
+function read<Question>(text: string): Question | undefined {
+  return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
+}
+
+const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
+
+/**
+ * A private drive with the phone in his pocket is no part of the shift that he begins after a rest, also where his phone
+ * tells of it only then.
+ */
+function sinceRest(facts: readonly ShiftFact[], now: number): ShiftFact[] {
+  const begin = facts.findIndex(({ Kind }) => Kind === "begins");
+  const early = begin < 0 ? facts : facts.slice(0, begin);
+  const beforeRest = early.findLastIndex(({ Moment }, i) => isRest(Moment, facts[i + 1]?.Moment ?? now));
+  return facts.slice(beforeRest + 1);
+}

@@ -38,9 +38,10 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     this.#turnTo(Moment, this.#isDriving ? this.company.driveId : unknownActivity);
   }
 
-  /** He may have turned to something else before. */
+  /** He may have turned to something else before, or have said himself that he works there, since he had begun it earlier. */
   leaves(fact: ShiftFact) {
-    if (this.#isAtStop) this.begins(fact);
+    const hasWorked = fact.ActivityId !== unknownActivity && fact.ActivityId === this.#present;
+    if (this.#isAtStop || hasWorked) this.begins(fact);
   }
 
   works(fact: ShiftFact) {

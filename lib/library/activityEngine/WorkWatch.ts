@@ -48,9 +48,11 @@ export class WorkWatch {
     );
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(engine, (stop) => this.#startTask(stop));
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, (stop) =>
-      this.#leaveTask("User completes a task", endOf(stop)),
+      this.#leaveTask("User completes a task", stop, endOf(stop)),
     );
-    ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, () => this.#leaveTask("User cancels a task"));
+    ConsolidatedTasks.OnTaskCancelled.subscribeToEvent(engine, (stop) =>
+      this.#leaveTask("User cancels a task", stop),
+    );
     ConsolidatedTasks.OnTaskDeleted.subscribeToEvent(engine, () => void this.#withdrawTask());
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
       if (!engine.isOperational) return;
@@ -98,13 +100,13 @@ export class WorkWatch {
   }
 
   /** He has completed a stop or left it. */
-  #leaveTask(what: string, moment = Date.now()) {
+  #leaveTask(what: string, stop?: EoConsolidatedTask, moment = Date.now()) {
     const { engine } = this;
     traceStep(what);
     // A rest that had ended long ago changes nothing for who works at another stop.
     if (!engine.isOperational || engine.Session.ConsolidatedTasks.HaveCurrentStartedTask) return;
     engine.log(what);
-    this.hours.note("leaves", moment);
+    this.hours.note("leaves", moment, { ActivityId: stop ? this.#activityOf(stop) : unknownActivity });
     this.notice.tell();
   }
 

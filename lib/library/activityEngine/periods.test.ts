@@ -75,6 +75,11 @@ test.each([
   ],
   ["leaves a stop while he drives", "10 works loading, 15 drives, 20 leaves", "10 loading, 20 driving"],
   ["leaves a stop for a break", "10 works loading, 20 says pause, 20.1 leaves", "10 loading, 20 pause"],
+  [
+    "leaves a stop at which he worked already before this shift",
+    "10 says loading, 20 leaves loading",
+    "10 loading, 20 unknown",
+  ],
   ["works at a stop that says nothing of his hours", "10 works, 15 drives", ""],
   ["loads soon after he has arrived", "10 drives, 30 stands, 31 works loading", "10 driving, 30 loading"],
   [

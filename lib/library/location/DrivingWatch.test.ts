@@ -139,6 +139,15 @@ describe("a vehicle that isn't seen any more", () => {
     const stops = kilometres === 70 ? ["3700: stands since 3700"] : [];
     expect(vehicle.changes.slice(2)).toEqual([...changes, ...stops]);
   });
+
+  test("was seen to drive off, by a service that then failed", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 0);
+    Object.assign(vehicle.state, { DrivingDumb: true, DriveMoment: start + 400 * second });
+    vi.setSystemTime(start + 3700 * second);
+    vehicle.appear(35_000, 0);
+    expect(vehicle.changes[0]).toBe(unseen.replace("100", "400"));
+  });
 });
 
 test("a company for which each stop counts at once has drives all the same", async () => {

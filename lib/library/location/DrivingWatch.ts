@@ -48,12 +48,13 @@ export class DrivingWatch {
     if (!this.location.PersistedState.UsingBackgroundService) this.#expectPosition(() => Date.now());
   }
 
-  /** After the watch has begun anew: what had just begun is still to last. */
+  /** After the watch, or the phone's service, has begun anew: what had just begun is still to last. */
   goOn() {
     const state = this.location.PersistedState;
     const { DrivingDumb, DrivingSmartState, DriveMoment, StopMoment, UsingBackgroundService } = state;
-    const isUnknown = DrivingSmartState === "UNDETERMINED" && !DrivingDumb;
-    if (UsingBackgroundService || isUnknown) return;
+    // The service tells again that the vehicle drives, but not that it stands.
+    const isNews = DrivingDumb ? !UsingBackgroundService : DrivingSmartState !== "UNDETERMINED";
+    if (!isNews) return;
     this.#confirm(DrivingDumb, DrivingDumb ? DriveMoment : StopMoment);
   }
 
@@ -103,7 +104,9 @@ export class DrivingWatch {
   #closeGap(last: KVOPosition, position: KVOPosition) {
     this.#measuredFrom = undefined;
     const drivenMs = drivingTime(last, position);
-    const [from, until] = this.#unseenTime(last.timestamp, position.timestamp, drivenMs);
+    // The phone's service may have seen it drive off before it failed.
+    const seenAt = Math.max(last.timestamp, this.location.PersistedState.DriveMoment);
+    const [from, until] = this.#unseenTime(seenAt, position.timestamp, drivenMs);
     if (drivenMs < this.#msToLast(true)) return this.#change(false, from);
     if (until - from - drivenMs < doubtMs) this.#change(true, from);
     else this.motion.tellUnseen(from, until, drivenMs);
@@ -156,6 +159,8 @@ export class DrivingWatch {
     if (state.DrivingDumb !== isDriving || state.DrivingSmartState === smartState) return;
     const lasting = Math.max(this.#msToLast(isDriving), this.#isLost ? lostMs : 0);
     const confirm = () => {
+      // The phone's service may have told otherwise.
+      if (state.DrivingDumb !== isDriving) return;
       location.log(isDriving ? "Driving smart detected" : "updateDrivingStatus, onStoppedSmartDetected");
       this.motion.confirm("Realtime", smartState);
     };

@@ -320,6 +320,7 @@ export class LocationController
 
   noteServiceStart() {
     this.#reports.begin();
+    this.#driving.goOn();
   }
 
   setStopMoment(moment: number) {

@@ -1,4 +1,4 @@
-import { make } from "../../helpers/make";
+import { change, make } from "../../helpers/make";
 import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
@@ -52,7 +52,7 @@ export class Shift {
   }
 
   #write(news: Partial<EoActivityEngineState>) {
-    Object.assign(this.#state, news);
+    change(this.#state, news);
   }
 
   get #company(): CompanyRules {

@@ -1,5 +1,6 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import { markDirty } from "../../base/sendQueue/messages";
+import { change } from "../../helpers/make";
 import type { LocationController } from "./LocationController";
 import { judgePosition } from "./positionFilters";
 import { toEoStorePosition } from "./positionRecords";
@@ -81,8 +82,8 @@ export class PositionSender {
     const position = await this.location.getRecentPosition();
     if (!position || State.IsOver || !this.#knowsDriver) return;
     const now = Date.now();
-    const standing = Object.assign(position, { speed: 0, timestamp: now });
-    const off = Object.assign(position.clone(), { ignition: 0, timestamp: now + endOfTripMs });
+    const standing = change(position, { speed: 0, timestamp: now });
+    const off = change(position.clone(), { ignition: 0, timestamp: now + endOfTripMs });
     await Promise.all([this.send(standing), this.send(off)]);
   }
 }

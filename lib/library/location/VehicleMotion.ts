@@ -1,5 +1,6 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import { orLater } from "../../base/UnstoredRecords";
+import { change } from "../../helpers/make";
 import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
 import type { SmartDrivingState } from "./SmartDrivingState";
@@ -70,7 +71,7 @@ export class VehicleMotion {
 
   /** The driver says so, and needn't hear it. */
   force(isDriving: boolean) {
-    Object.assign(this.#state, {
+    change(this.#state, {
       IsGuessed: true,
       DrivingDumb: isDriving,
       DrivingSmartState: isDriving ? "DRIVING" : "STOPPED",

@@ -154,7 +154,7 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
 function writeIn(id: string | undefined) {
   const [field] = id ? $(`#${id}`).all : [];
   if (!(field instanceof HTMLTextAreaElement)) return;
-  field.focus();
+  field.focus({ preventScroll: true });
   field.select();
   // By itself the browser shows no more of it than its line.
   field.scrollIntoView({ block: "nearest" });

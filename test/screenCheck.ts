@@ -28,6 +28,8 @@ export async function problemsOf(page: Page, name?: string): Promise<string[]> {
   const problems: string[] = [];
   // No colour is caught on its way to another.
   await page.emulateMedia({ reducedMotion: "reduce" });
+  // What had begun before goes on.
+  await page.waitForFunction(() => !document.getAnimations().some((one) => one instanceof CSSTransition));
   for (const [view, size] of Object.entries(views)) {
     await resize(page, size);
     problems.push(...(await layoutProblemsIn(page, view)));

@@ -8,11 +8,11 @@ let frameBefore: HTMLIFrameElement | undefined;
 export function openDatabase(
   name: string,
   version?: number,
-  upgrade?: (database: IDBDatabase) => void,
+  upgrade?: (database: IDBDatabase, transaction: IDBTransaction) => void,
 ): Promise<IDBDatabase> {
   return whateverIsLost((databases) => {
     const request = databases.open(name, version);
-    request.onupgradeneeded = () => upgrade?.(request.result);
+    request.onupgradeneeded = () => upgrade?.(request.result, request.transaction as IDBTransaction);
     return request;
   });
 }

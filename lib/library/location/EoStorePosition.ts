@@ -24,10 +24,6 @@ export class EoStorePosition extends CompanyBasedQVRetryableEntity {
   @field("int") Ignition = 1;
 
   constructor() {
-    super([
-      ["CompanyId", "UserId", "Id"],
-      // A driver with few positions finds them at once, also behind the thousands of a colleague.
-      ["UserId"],
-    ]);
+    super([["CompanyId", "UserId", "Id"]]);
   }
 }

@@ -1,9 +1,8 @@
 import { type IDelegate, onAny, type PromiseDelegate, type Unsubscribe } from "../../base/events";
 import { messageOf } from "../../base/KVOError";
 import type { KVOPosition } from "../../base/KVOPosition";
-import type { DataFilter, HasCompanySettings, Session } from "../../base/Session";
+import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
-import { companyFilter, userFilter } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import { quorvaHasStorePositionFix } from "../../helpers/serverCapabilities";
@@ -358,11 +357,6 @@ export class LocationController
   /** The store is the queue: the memory holds the oldest positions, as many as are under way at a time. */
   override loadSessionData(): Promise<void> {
     return super.loadSessionData(maxPositionsUnderWay);
-  }
-
-  /** The driver first: few rows are his, and the store looks at no others. */
-  protected override rowsOfList(): DataFilter {
-    return [...userFilter(this.Session), ...companyFilter(this.Session)];
   }
 
   /** What the store has refused must not overtake what waits in it. */

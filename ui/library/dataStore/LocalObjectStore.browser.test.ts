@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { CompanyBasedQVRetryableEntity } from "../../../lib/base/CompanyBasedQVRetryableEntity";
 import { EntityBase } from "../../../lib/base/EntityBase";
 import { persisted } from "../../../lib/base/entityRegistry";
 import { KVOError } from "../../../lib/base/KVOError";
@@ -18,9 +19,8 @@ class EoGood extends EntityBase {
 }
 
 @persisted
-class EoStop extends PersistedEntityBase {
-  @field("int") CompanyId = 1;
-  @field("int") UserId = 0;
+class EoStop extends CompanyBasedQVRetryableEntity {
+  override CompanyId = 1;
   @field("int") TaskId = 0;
   @field("string") Remark = "";
   @field("double?") Speed: number | null = null;
@@ -107,7 +107,7 @@ async function storeSixStops() {
 const ofCompany1: DataFilter = [["CompanyId", "==", 1]];
 const ofUser7: DataFilter = [...ofCompany1, ["UserId", "==", 7]];
 
-test("thousands of old rows go at once, and those of others are read once", async () => {
+test("thousands of old rows go at once", async () => {
   const old = Array.from({ length: 1000 }, () => stop({ CompanyId: 1 }));
   const kept = stop({ CompanyId: 2 });
   await store.persistCollection([...old.slice(0, 500), kept, ...old.slice(500)]);
@@ -115,16 +115,61 @@ test("thousands of old rows go at once, and those of others are read once", asyn
   await store.deleteObjectsByTypeAndFilter(EoStop, ofCompany1);
   expect(deletions).toHaveBeenCalledTimes(2);
   expect(await store.getRawAll("EoStop")).toHaveLength(1);
+});
 
-  const [own, , , , others] = (await storeSixStops()) as EoStop[];
-  const reads = vi.spyOn(IDBObjectStore.prototype, "getAll");
-  for (let change = 0; change < 3; change++)
-    await store.replaceWithCollection(EoStop, ofUser7, [own as EoStop]);
-  expect(reads.mock.calls.length).toBeLessThan(3);
-  // Another driver's row becomes one of the list.
-  await store.persistObject(Object.assign(others as EoStop, { UserId: 7 }));
-  await store.replaceWithCollection(EoStop, ofUser7, [own as EoStop]);
-  expect(taskIds(await store.loadCollection(EoStop, ofCompany1))).toEqual([1]);
+/** Six stops in a database as earlier versions made it, without an index on the driver. */
+async function openOldDatabase() {
+  await storeSixStops();
+  const rows = await store.getRawAll("EoStop");
+  await store.deleteStore();
+  const request = indexedDB.open("Test", 2);
+  request.onupgradeneeded = () => {
+    const table = request.result.createObjectStore("EoStop", { autoIncrement: true });
+    table.createIndex("IX_EoStop_1", "CompanyId");
+    for (const row of rows) table.add(row);
+  };
+  return answerOf(request);
+}
+
+/** How many rows the store fetches for it. */
+async function rowsReadBy(action: () => Promise<unknown>): Promise<number> {
+  const reads = [IDBObjectStore, IDBIndex].map(({ prototype }) => vi.spyOn(prototype, "getAll"));
+  await action();
+  const requests = reads.flatMap(({ mock }) => mock.results.map(({ value }) => value as IDBRequest));
+  for (const read of reads) read.mockRestore();
+  return requests.reduce((count, { result }) => count + result.length, 0);
+}
+
+test("a driver's rows are found and replaced without a look at those of others, in an older database too", async () => {
+  (await openOldDatabase()).close();
+  await openStore();
+  let own: EoStop[] = [];
+  const load = async () => {
+    own = await store.loadCollection(EoStop, ofUser7);
+  };
+  expect([await rowsReadBy(load), taskIds(own)]).toEqual([2, [1, 3]]);
+  expect(await rowsReadBy(() => store.replaceWithCollection(EoStop, ofUser7, own.slice(1)))).toBe(0);
+  const ofOthers: DataFilter = [...ofCompany1, ["UserId", "!=", 7]];
+  expect(await rowsReadBy(() => store.loadCollection(EoStop, ofOthers))).toBe(1);
+  expect(taskIds(await store.loadCollection(EoStop))).toEqual([2, 3, 4, 5, 6]);
+});
+
+test("a database that can't get its index, on a full device for instance, opens as it is until it can", async () => {
+  (await openOldDatabase()).close();
+  vi.spyOn(IDBObjectStore.prototype, "createIndex").mockImplementationOnce(function (this: IDBObjectStore) {
+    queueMicrotask(() => this.transaction.abort());
+    return {} as IDBIndex;
+  });
+  await openStore();
+  expect(taskIds(await store.loadCollection(EoStop, ofUser7))).toEqual([1, 3]);
+
+  // Another window still has the database open.
+  const other = await answerOf(indexedDB.open("Test"));
+  const opening = openStore();
+  other.onversionchange = () => setTimeout(() => other.close(), 100);
+  await opening;
+  expect(await rowsReadBy(() => store.loadCollection(EoStop, ofUser7))).toBe(2);
+  expect(await store.loadCollection(EoStop)).toHaveLength(6);
 });
 
 test.each<[DataFilter, DataOrder, number, number[]]>([

@@ -24,8 +24,6 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   readonly #attempts = new SecondAttempt(() => this.#reconnectLater(), logRetry);
   /** By table, the keys of rows that can't be read. They stay: somebody may still save what they hold. */
   readonly #unreadableKeys = new Map<string, Set<IDBValidKey>>();
-  /** By list, the rows in its place that are not its own: those of former drivers needn't be read at every change. */
-  readonly #rowsOfOthers = new Map<string, Set<IDBValidKey>>();
   #cipher!: RowCipher;
 
   constructor(
@@ -47,8 +45,6 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
   }
 
   reconnect(): Promise<void> {
-    // A browser may have begun a new database.
-    this.#rowsOfOthers.clear();
     return this.#database.open();
   }
 
@@ -82,14 +78,10 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     const getsNewKey = (entity: T) =>
       this.Session.FeatureFlags.createNewRecordsInReplaceWithCollection &&
       entityMatchesDataFilter(entity, filter);
-    const place = JSON.stringify([type.name, filter]);
-    const ofOthers = this.#rowsOfOthers.get(place) ?? new Set();
-    this.#rowsOfOthers.set(place, ofOthers);
     const clearPlace = async (transaction: IDBTransaction) => {
       const keys = list.map((entity) => (getsNewKey(entity) ? 0 : keyOf(entity)));
-      const stay = new Set([...keys, ...ofOthers, ...this.#unreadableKeysOf(type)]);
-      const left = await deleteRows(transaction.objectStore(type.name), type, filter, stay);
-      for (const key of left) ofOthers.add(key);
+      const stay = new Set([...keys, ...this.#unreadableKeysOf(type)]);
+      await deleteRows(transaction.objectStore(type.name), type, filter, stay);
       return keys;
     };
     if (list.length) await this.#attempts.run(() => this.#write(list, clearPlace, [type.name]));
@@ -109,7 +101,6 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
       return () =>
         entities.forEach((entity, i) => {
           entity.Id = Number(writes[i]?.result);
-          for (const ofOthers of this.#rowsOfOthers.values()) ofOthers.delete(entity.Id);
         });
     });
   }
@@ -137,10 +128,10 @@ export class LocalObjectStore extends ControllerBase implements IDataStore {
     limit = 0,
   ): Promise<T[]> {
     const onUnreadable = (key: IDBValidKey, error: unknown) => this.#leaveOut(type, key, error);
+    const create = (row: Row) => this.#cipher.createTypedEntity(type, row);
     return this.#attempts.run(async () => {
-      const rows = await selectRows(this.#database.table(type.name), { type, filter, limit, onUnreadable });
-      const entities = rows.map((row) => this.#cipher.createTypedEntity(type, row));
-      return sortByDataOrder(entities, sortBy);
+      const selection = { type, filter, limit, onUnreadable, create };
+      return sortByDataOrder(await selectRows(this.#database.table(type.name), selection), sortBy);
     });
   }
 

@@ -5,7 +5,7 @@ import type { DataFilter } from "../../../lib/base/Session";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import { answerOf } from "../../../lib/platform/databases";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
-import { rowRangeOf } from "./objectStoreIndexes";
+import { keysIn, rowRangesOf } from "./objectStoreIndexes";
 
 /** Asks for all writes at once; each request will hold its record's key. */
 export function putRows(
@@ -26,22 +26,20 @@ export function durabilityFor(entities: EntityBase[]): IDBTransactionDurability 
   return entities.some(isUnsent) ? "strict" : "default";
 }
 
-/** Deletes the selected rows except those under the given keys. Answers the keys of those that it read and left. */
+/** Deletes the selected rows except those under the given keys. */
 export async function deleteRows(
   table: IDBObjectStore,
   type: RecordClass,
   filter: DataFilter,
   exceptKeys: ReadonlySet<IDBValidKey>,
-): Promise<number[]> {
+): Promise<void> {
   checkFilter(filter);
-  const { source, range, isExact } = rowRangeOf(table, type, filter);
-  const keys = (await answerOf(source.getAllKeys(range))) as number[];
+  const found = rowRangesOf(table, type, filter);
+  const keys = (await keysIn(found)) as number[];
   // Only the rows that may go are read: a list is replaced at every change of one of its records.
   const candidates = keys.filter((key) => !exceptKeys.has(key));
-  const selected = isExact ? candidates : await selectedKeys(table, candidates, filter);
+  const selected = found.areExact ? candidates : await selectedKeys(table, candidates, filter);
   await Promise.all(neighbours(selected).map((group) => answerOf(table.delete(rangeOf(group)))));
-  const deleted = new Set(selected);
-  return candidates.filter((key) => !deleted.has(key));
 }
 
 async function selectedKeys(table: IDBObjectStore, keys: number[], filter: DataFilter): Promise<number[]> {

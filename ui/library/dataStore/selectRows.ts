@@ -4,19 +4,20 @@ import type { DataFilter } from "../../../lib/base/Session";
 import type { RecordClass } from "../../../lib/helpers/fieldRegistry";
 import { answerOf } from "../../../lib/platform/databases";
 import { checkFilter, entityMatchesDataFilter } from "./objectStoreFilters";
-import { rowRangeOf } from "./objectStoreIndexes";
+import { keysIn, rowRangesOf } from "./objectStoreIndexes";
 
-export interface Selection {
+export interface Selection<T> {
   type: RecordClass;
   filter: DataFilter;
   /** Only the first so many that a walk through the table meets; 0 for all. */
   limit: number;
   /** Hears of each row that can't be read. All others are selected as if it weren't there. */
   onUnreadable: (key: IDBValidKey, error: unknown) => void;
+  /** Makes of a row, which has its key as `Id`, what is asked for. */
+  create: (row: Row) => T;
 }
 
-/** The selected rows, each with its key as `Id`. */
-export async function selectRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
+export async function selectRows<T>(table: IDBObjectStore, selection: Selection<T>): Promise<T[]> {
   checkFilter(selection.filter);
   try {
     return await (selection.limit > 0 ? firstRows(table, selection) : allRows(table, selection));
@@ -28,40 +29,42 @@ export async function selectRows(table: IDBObjectStore, selection: Selection): P
 }
 
 /** Fetching all at once is several times faster than a walk. */
-async function allRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
-  const { source, range } = rowRangeOf(table, selection.type, selection.filter);
-  const [rows, keys] = await Promise.all([
-    answerOf<(Row | null)[]>(source.getAll(range)),
-    answerOf(source.getAllKeys(range)),
-  ]);
-  return rows.filter((row, i): row is Row => selects(selection, keys[i] as IDBValidKey, row));
+async function allRows<T>(table: IDBObjectStore, selection: Selection<T>): Promise<T[]> {
+  const { source, ranges } = rowRangesOf(table, selection.type, selection.filter);
+  const found = ranges.map(async (range) => {
+    const [rows, keys] = await Promise.all([
+      answerOf<(Row | null)[]>(source.getAll(range)),
+      answerOf(source.getAllKeys(range)),
+    ]);
+    const selected = rows.filter((row, i): row is Row => selects(selection, keys[i] as IDBValidKey, row));
+    return selected.map(selection.create);
+  });
+  return (await Promise.all(found)).flat();
 }
 
-function firstRows(table: IDBObjectStore, selection: Selection): Promise<Row[]> {
-  const { source, range } = rowRangeOf(table, selection.type, selection.filter);
-  return new Promise((resolve, reject) => {
-    const found: Row[] = [];
+/** The page goes on with its work between the rows. */
+async function firstRows<T>(table: IDBObjectStore, selection: Selection<T>): Promise<T[]> {
+  const { source, ranges } = rowRangesOf(table, selection.type, selection.filter);
+  const found: T[] = [];
+  for (const range of ranges) {
     const request = source.openCursor(range);
-    request.onerror = () => reject(request.error);
-    request.onsuccess = () => {
-      const cursor = request.result;
-      if (!cursor) return resolve(found);
+    for (let cursor = await answerOf(request); cursor; cursor = await answerOf(request)) {
       const row: Row | null = cursor.value;
-      if (selects(selection, cursor.primaryKey, row)) found.push(row);
-      if (found.length < selection.limit) cursor.continue();
-      else resolve(found);
-    };
-  });
+      if (selects(selection, cursor.primaryKey, row)) found.push(selection.create(row));
+      if (found.length === selection.limit) return found;
+      cursor.continue();
+    }
+  }
+  return found;
 }
 
 /** Each in a transaction of its own: a lost row ends the one in which it is asked for. */
-async function rowsOneByOne(freshTable: () => IDBObjectStore, selection: Selection): Promise<Row[]> {
-  const { source, range } = rowRangeOf(freshTable(), selection.type, selection.filter);
-  const found: Row[] = [];
-  for (const key of await answerOf(source.getAllKeys(range))) {
+async function rowsOneByOne<T>(freshTable: () => IDBObjectStore, selection: Selection<T>): Promise<T[]> {
+  const found: T[] = [];
+  for (const key of await keysIn(rowRangesOf(freshTable(), selection.type, selection.filter))) {
     try {
       const row: Row | null = await answerOf(freshTable().get(key));
-      if (selects(selection, key, row)) found.push(row);
+      if (selects(selection, key, row)) found.push(selection.create(row));
     } catch (error) {
       if (!isLostRow(error)) throw error;
       selection.onUnreadable(key, error);
@@ -74,7 +77,11 @@ async function rowsOneByOne(freshTable: () => IDBObjectStore, selection: Selecti
 const isLostRow = (error: unknown) =>
   error instanceof DOMException && ["NotReadableError", "DataError"].includes(error.name);
 
-function selects({ filter, onUnreadable }: Selection, key: IDBValidKey, row: Row | null): row is Row {
+function selects(
+  { filter, onUnreadable }: Selection<unknown>,
+  key: IDBValidKey,
+  row: Row | null,
+): row is Row {
   if (row) {
     row.Id = key;
     return entityMatchesDataFilter(row, filter);

@@ -49,6 +49,19 @@ async function openAtWork(slowerBy: number) {
   return page;
 }
 
+/** Each of them had a hundred stops today. */
+const addColleagues = (page: Page, count: number) =>
+  page.evaluate(async (length) => {
+    const { DataStore, Tasks, User } = m.Session;
+    const hundred = Array.from({ length: 100 }, (_, i) => Tasks.Items.at(i % Tasks.Count)?.clone());
+    for (let colleague = 0; colleague < length; colleague++) {
+      const user = Object.assign(User.Item.clone(), { Id: 0, Username: `colleague${colleague}` });
+      await DataStore.persistObject(user);
+      const his = { Id: 0, UserId: user.Id };
+      await DataStore.persistCollection(hundred.flatMap((stop) => (stop ? Object.assign(stop, his) : [])));
+    }
+  }, count);
+
 const iterations = 5;
 const options = { iterations, warmupIterations: 0, warmupTime: 0, time: 0 };
 
@@ -60,20 +73,24 @@ describe.each([
   ["a phone four times slower", 4],
 ])("until the stops show, on %s", (_, slowerBy) => {
   let atWork: Page;
-  bench(
-    "opened again in the middle of the day",
+  const reopen = (colleagues: number): [() => Promise<void>, object] => [
     async () => {
       await atWork.reload({ waitUntil: "commit" });
+      // The app asks who of them it is.
+      if (colleagues) await atWork.locator("#notification.visible").getByText("OK").tap();
       await stopsShow(atWork);
     },
     {
       ...options,
       setup: async () => {
         atWork = await openAtWork(slowerBy);
+        await addColleagues(atWork, colleagues);
       },
       teardown: () => atWork.context().close(),
     },
-  );
+  ];
+  bench("opened again in the middle of the day", ...reopen(0));
+  bench("opened again on a phone that 29 colleagues use too", ...reopen(29));
 
   let phones: Page[] = [];
   const nextPhone = async () => {

@@ -71,7 +71,9 @@ async function login(settings: Partial<FakeSession> = {}, store?: FakeDataStore,
   session.User.Item.Id = userId;
   const queue = new ScansController(session);
   await queue.initialize();
+  session.SessionDataLoaded = false;
   await queue.loadSessionData();
+  session.SessionDataLoaded = true;
   session.OnSessionDataLoaded.triggerEvent();
   const sentCodes = () => session.Quorva.sent.map(({ message }) => (message as EoQVScan).Code);
   const storedCodes = () => session.DataStore.rows(EoScan).map((row) => row.Code);
@@ -308,9 +310,18 @@ test("a colleague's unsent records go out too, where the server takes them, and 
   expect(queue.OtherCompanyUsersItems).toBeUndefined();
   expect(oldServer.DataStore.rows(EoScan)).toMatchObject([{ Code: "his", UserId: 8 }]);
 
+  const load = vi.spyOn(colleague.session.DataStore, "loadCollection");
   const { session, sentCodes, storedCodes } = await login({}, colleague.session.DataStore);
+  await pass(1000);
+  // Until then the driver waits for his first page.
+  expect(load.mock.calls.map(([, filter]) => filter)).toEqual([
+    [
+      ["CompanyId", "==", 3],
+      ["UserId", "==", 7],
+    ],
+  ]);
+  await pass(2000);
   expect(sentCodes()).toEqual(["his"]);
-  await pass(0);
   expect([storedCodes(), session.DirtyObjectInfo.Traces.CountSendReady]).toEqual([[], 0]);
 });
 

@@ -17,6 +17,10 @@ import { claim, companyFilter, isOfCompany, isOfUser, mayStore, userFilter } fro
 import { orLater } from "./UnstoredRecords";
 
 const loadAgainMs = 60_000;
+/** By then a slow phone shows it, too. */
+const untilFirstPageMs = 2000;
+/** With a limit, whatever it is, the store fetches one row after the other and leaves the page time for the driver. */
+const allInTurn = Number.MAX_SAFE_INTEGER;
 const tutorialStepMs = 500;
 
 /**
@@ -80,6 +84,7 @@ export class SessionMultipleCompanyBasedQVRetryable<
       this.#lists().some((items) => items.some((item) => item.QuorvaMessageTypes.some(this.#isUnsent))),
   );
   #otherCompanyUsersItems: T[] | undefined;
+  #othersLoaded: Promise<void> = Promise.resolve();
 
   constructor(
     persistedStateConstructor: RecordClass<State>,
@@ -105,6 +110,11 @@ export class SessionMultipleCompanyBasedQVRetryable<
     return this.#otherCompanyUsersItems;
   }
 
+  /** Settles once they are in memory, which is after the driver's first page. */
+  whenOthersLoaded(): Promise<void> {
+    return this.#othersLoaded;
+  }
+
   override async initialize(): Promise<void> {
     await super.initialize();
     this.Session.Quorva.OnAuthenticated.subscribeToEvent(this, this.#onAuthenticated);
@@ -115,14 +125,14 @@ export class SessionMultipleCompanyBasedQVRetryable<
   // What is on the device
 
   override async loadSessionData(limit?: number, sortBy: DataOrder = [["Id", "ASC"]]): Promise<void> {
-    const { InTutorialMode, User } = this.Session;
+    const { InTutorialMode, SessionDataLoaded, User } = this.Session;
     if (InTutorialMode) return this.loadSessionTutorialData();
     if (!User.Item.IsPersisted) return this.clearSession();
-    const own = super.loadSessionData(limit, sortBy);
-    // A driver's many rows are sent before the search among them for those of his colleagues.
-    if (limit) await own;
-    const hasRoom = !limit || this.Count < limit;
-    await Promise.all([own, hasRoom && this.#loadOtherUsersItems(limit, sortBy)]);
+    await super.loadSessionData(limit, sortBy);
+    this.#othersLoaded = this.#loadOtherUsersItems(limit, sortBy).then(this.__processDirtyObjects);
+    if (SessionDataLoaded) return this.#othersLoaded;
+    // At his login a driver waits for his own rows only.
+    void orLater(this.#othersLoaded);
     this.__processDirtyObjects();
   }
 
@@ -173,21 +183,28 @@ export class SessionMultipleCompanyBasedQVRetryable<
 
   /** A colleague's rows that can't be read cost only themselves: they wait in the store, whose failure is in the log. */
   async #loadOtherUsersItems(limit: number | undefined, sortBy: DataOrder): Promise<void> {
-    const { User, CompanySettings } = this.Session;
+    const { User, CompanySettings, SessionDataLoaded } = this.Session;
     if (!quorvaSupportsMultiOperatorUploads(CompanySettings.Item.VersionKarvo)) {
       this.#otherCompanyUsersItems = undefined;
       return;
     }
+    if (!SessionDataLoaded) await this.#firstPageShows();
+    if (limit && this.Count >= limit) return;
     const filter: DataFilter = [...companyFilter(this.Session), ["UserId", "!=", User.Item.Id]];
     const includes = (item: T) => isOfCompany(item, this.Session) && !isOfUser(item, this.Session);
     const loading = this.loadRows(
-      { filter, sortBy, limit, includes },
+      { filter, sortBy, limit: limit || allInTurn, includes },
       () => this.#otherCompanyUsersItems ?? [],
       (items) => {
         this.#otherCompanyUsersItems = items;
       },
     );
     await orLater(loading);
+  }
+
+  #firstPageShows(): Promise<void> {
+    const what = "Loading what other users have left";
+    return this.runAsyncPromiseInSession(what, "DataStorage", LogLevel.Insane, untilFirstPageMs);
   }
 
   #lists(): T[][] {
@@ -206,22 +223,16 @@ export class SessionMultipleCompanyBasedQVRetryable<
   /** Of drivers who have left, whatever their company. What the office lacks of them stays. */
   async forgetSentOf(hasLeft: (userId: number, days: number) => boolean): Promise<void> {
     const isForgotten = (item: T) => hasLeft(item.UserId, this.daysOfUse) && !item.HasUnsentChanges;
-    const { State } = this.Session;
-    const ofOtherCompanies = await this.#loadOfOtherCompanies();
+    const { CompanySettings, DataStore, State } = this.Session;
+    const ofOtherCompanies: DataFilter = [["CompanyId", "!=", CompanySettings.Item.Id]];
+    await this.#othersLoaded;
+    const strangers = await DataStore.loadCollection(this.ItemConstructor, ofOtherCompanies, [], allInTurn);
     // He may be back by now.
     if (State.IsOver) return;
-    const sent = [...(this.#otherCompanyUsersItems ?? []), ...ofOtherCompanies].filter(isForgotten);
+    const sent = [...(this.#otherCompanyUsersItems ?? []), ...strangers].filter(isForgotten);
     if (!sent.length) return;
     this.#otherCompanyUsersItems = this.#otherCompanyUsersItems?.filter((item) => !sent.includes(item));
     await this.deleteItems(sent);
-  }
-
-  /** Usually there are none, which the table's index tells at once. */
-  async #loadOfOtherCompanies(): Promise<T[]> {
-    const { CompanySettings, DataStore } = this.Session;
-    const load = (side: "<" | ">") =>
-      DataStore.loadCollection(this.ItemConstructor, [["CompanyId", side, CompanySettings.Item.Id]]);
-    return (await Promise.all([load("<"), load(">")])).flat();
   }
 
   // Towards the server

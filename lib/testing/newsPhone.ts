@@ -159,8 +159,9 @@ export class NewsPhone {
   async logIn(driver: number) {
     this.session.User.Item.Id = driver;
     this.session.State = { IsOver: false };
-    this.session.Started = true;
+    Object.assign(this.session, { Started: true, SessionDataLoaded: false });
     await this.load();
+    this.session.SessionDataLoaded = true;
     this.session.OnSessionDataLoaded.triggerEvent();
     if (!this.session.Quorva.IsAuthenticated) this.changeLine();
   }

@@ -199,6 +199,8 @@ test.each(seedsUpTo(30))("on random day %i nothing is lost, doubled or out of or
   phone.fateOf = () => "answered";
   await phone.logOff(0);
   await phone.logIn(7);
+  // What the other one has left is loaded after the first page.
+  await pass(minute);
   for (let waited = 0; phone.isBusy && waited < 24; waited++) await pass(10 * minute);
 
   const lost = phone.told.filter((news) => !phone.processed.some((other) => isNewsOf(other, news)));

@@ -15,7 +15,7 @@ type AnswerSession = Session &
   Pick<HasUsers, "User"> & {
     readonly Pictures: Pick<HasPictures["Pictures"], "sendAnswers">;
     readonly Rides: Pick<HasRides["Rides"], "rideOf">;
-    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId">;
+    readonly Tasks: Pick<HasTasks["Tasks"], "byTaskId" | "whenOthersLoaded">;
   };
 
 /** Takes what the driver answered to the office. */
@@ -70,8 +70,13 @@ export class QuestionnaireAnswerController extends SessionMultipleCompanyBasedQV
 
   /** The app or the session ended before it was certain. A colleague may never come back to this phone. */
   readonly #settleLeftOver = () => {
-    const all = [...this.Items, ...(this.OtherCompanyUsersItems ?? [])];
-    for (const response of all) if (response.WaitsFor) this.inBackground(this.#settleAlone(response));
+    const settle = (responses: readonly EoStoreQuestionnaireAnswer[] = []) => {
+      for (const one of responses) if (one.WaitsFor) this.inBackground(this.#settleAlone(one));
+    };
+    settle(this.Items);
+    // Whether a colleague has finished his stop is in his tasks.
+    const loaded = Promise.all([this.whenOthersLoaded(), this.Session.Tasks.whenOthersLoaded()]);
+    void orLater(loaded.then(() => settle(this.OtherCompanyUsersItems)));
   };
 
   async #settleAlone(response: EoStoreQuestionnaireAnswer) {

@@ -107,6 +107,7 @@ export class RideReports {
 
   /** The same for colleagues whose app has ended while they were asked. */
   async sendForColleagues(): Promise<void> {
+    await this.rides.whenOthersLoaded();
     const { OtherCompanyUsersItems = [], Session } = this.rides;
     const waiting = OtherCompanyUsersItems.filter((event) => !event.RM_ChangeOfRide.IsDirty);
     for (const userId of new Set(waiting.map(({ UserId }) => UserId))) {

@@ -15,5 +15,6 @@ export interface HasTasks {
     | "Items"
     | "OnPersistCalled"
     | "otherUsersIndexByTaskId"
+    | "whenOthersLoaded"
   >;
 }

@@ -53,7 +53,7 @@ type TasksSession = Session &
 export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTask, EoTasksState> {
   declare readonly Session: TasksSession;
 
-  /** Each start reads the lists of all colleagues, and an old one helps nobody who comes back without a line. */
+  /** Those of all colleagues are in memory, and an old list helps nobody who comes back without a line. */
   protected override readonly daysOfUse = 7;
   readonly OnTaskChanged = new events.OnTaskChangedEvent(this, this);
   readonly OnTaskDeleted = new events.OnTaskDeletedEvent(this, this);

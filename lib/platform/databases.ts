@@ -1,5 +1,8 @@
 /** The browser's object databases, also after they were lost. */
 
+/** The browser gives this page no database any more, whichever way it is asked. */
+export class DatabasesLostError extends Error {}
+
 /** Of a hidden frame; nothing as long as the page's own way to them holds. */
 let renewed: { readonly frame: HTMLIFrameElement; readonly databases: IDBFactory } | undefined;
 /** What was asked through it may still be answered. */
@@ -37,15 +40,19 @@ async function whateverIsLost<T>(ask: (databases: IDBFactory) => IDBRequest<T>):
   try {
     return await answerOf(ask(asked?.databases ?? indexedDB));
   } catch (error) {
-    if (!isLost(error)) throw error;
+    if (!mayBeLost(error)) throw error;
     // Somebody else may have met it first.
     if (renewed === asked) renewed = renew();
-    return answerOf(ask(renewed?.databases ?? indexedDB));
+  }
+  try {
+    return await answerOf(ask(renewed?.databases ?? indexedDB));
+  } catch (error) {
+    throw mayBeLost(error) ? new DatabasesLostError(String(error)) : error;
   }
 }
 
-/** Whether the browser gives this page no database any more. By Safari's words: its error has a name that others use too. */
-export const isLost = (error: unknown) => /Indexed Database server lost/.test(String(error));
+/** A damaged database fails with this name as well, but then a new frame doesn't get at it either. */
+const mayBeLost = (error: unknown) => (error as Error | undefined)?.name === "UnknownError";
 
 function renew() {
   frameBefore?.remove();

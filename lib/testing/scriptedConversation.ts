@@ -8,8 +8,8 @@ export interface Script {
   refusal?: { ErrorMessage: string; Data?: string; Success?: string };
   /** Takes everything in and says nothing. */
   isSilent?: boolean;
-  /** How long it takes to look at a password. */
-  passwordMs?: number;
+  /** How long it takes to answer packages of these types. */
+  delaysMs?: Record<string, number>;
   /** Its answers to packages of this type get lost. */
   losesAnswersTo?: string;
   /** Closes the line right behind its answer to a package of this type. */
@@ -46,10 +46,9 @@ export class ScriptedConversation {
     if (this.script.isSilent) return;
     for (const message of Array.isArray(frame) ? frame : [frame]) {
       const answer = this.#answer(message);
-      const { passwordMs } = this.script;
+      const delayMs = this.script.delaysMs?.[message.type];
       if (!answer) continue;
-      if (passwordMs && /^(Response|ChangePassword)$/.test(message.type))
-        setTimeout(() => this.deliver(answer), passwordMs);
+      if (delayMs) setTimeout(() => this.deliver(answer), delayMs);
       else this.deliver(answer);
     }
   }

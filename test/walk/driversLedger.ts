@@ -6,7 +6,10 @@ import type { ZQPhotoUpload } from "../../lib/selftest/backEnd/ZQDataSet";
 export interface Ledger {
   /** The tasks by their ids: what the driver began first may go out first, whenever he completed it. */
   completed: string[];
-  /** By their goods: only the scans of one good have an order, and each tells its moment. */
+  /**
+   * By their goods: only the scans of one good have an order, and each tells its moment. Within one second a driver can
+   * scan a good for two orders, when the second has just come to his stop.
+   */
   scans: string[];
   messages: string[];
   /** In the order of their names. */
@@ -38,8 +41,8 @@ export function followWork() {
   ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(null, ({ Tasks }) => {
     for (const { TaskId } of Tasks) note("completed", `${TaskId}`);
   });
-  Traces.OnTraceAdded.subscribeToEvent(null, ({ BarcodeScanned, Moment, TraceTypeId }) => {
-    if (TraceTypeId) note("scans", `${BarcodeScanned} ${Moment} ${TraceTypeId}`);
+  Traces.OnTraceAdded.subscribeToEvent(null, ({ BarcodeScanned, Moment, TaskId, TraceTypeId }) => {
+    if (TraceTypeId) note("scans", `${BarcodeScanned} ${Moment} ${TraceTypeId} for ${TaskId ?? 0}`);
   });
   Chat.OnNewChatMessage.subscribeToEvent(null, ({ Inbound, ChatMessage }) => {
     if (!Inbound) note("messages", ChatMessage);
@@ -70,7 +73,8 @@ export function ledgerOfCompany(
     scans: byGood(
       ofType<EoQVTraces>("Traces").flatMap(({ Traces }) =>
         Traces.Items.map(
-          ({ BarcodeScanned, Moment, TraceTypeId }) => `${BarcodeScanned} ${Moment} ${TraceTypeId}`,
+          ({ BarcodeScanned, Moment, TaskId, TraceTypeId }) =>
+            `${BarcodeScanned} ${Moment} ${TraceTypeId} for ${TaskId ?? 0}`,
         ),
       ),
     ),

@@ -4,7 +4,8 @@ import { errorKind, readHttpAnswer, redactFrame, sendQuery } from "./frames";
 
 /** Long enough for the server to hold a request until there is something to say. */
 const longPollMs = 80_000;
-const loginMs = 6_000;
+/** For a server that may not be there. */
+const firstWordMs = 6_000;
 
 /**
  * Messages over HTTP. The answer to what is sent brings what the server has to say; once it offers duplex mode,
@@ -33,7 +34,7 @@ export class AjaxChannel implements Channel {
     if (frame === undefined && this.#isDuplex) return;
     const isAuthenticated = this.owner.state.IsAuthenticated;
     const query = sendQuery({ isDuplex: this.#isDuplex, isAuthenticated, expectedAnswers });
-    const timeout = isAuthenticated ? longPollMs : loginMs;
+    const timeout = this.owner.handshake.isHasty ? firstWordMs : longPollMs;
     this.#sending = this.#post("send", { url: this.address() + query, data: frame, timeout }, (answer) => {
       this.#sending = undefined;
       if (this.#read(answer)) this.owner.checkSendQueue();

@@ -19,6 +19,7 @@ export interface Channel {
 /** What a channel needs of the transport that opened it. */
 export interface ChannelOwner extends Pick<ControllerBase, "rescheduleTimerInSession"> {
   readonly state: { readonly IsAuthenticated: boolean };
+  readonly handshake: { readonly isHasty: boolean };
   readonly OnRawReceive: OnRawReceiveEvent;
   checkSendQueue(): void;
   /** The server is there; an empty answer says so too. */

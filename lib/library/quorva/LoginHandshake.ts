@@ -42,6 +42,7 @@ interface LoginLink extends Pick<ControllerBase, "debugLogText" | "LoggingTransp
 export class LoginHandshake {
   /** 0 while no login request is outstanding. */
   #sentAt = 0;
+  #isChallenged = false;
 
   constructor(
     private readonly state: LinkState,
@@ -54,15 +55,20 @@ export class LoginHandshake {
     this.#sentAt = 0;
   }
 
+  /** Until its challenge comes, nobody knows whether the server is there: another way may be the better one. */
+  get isHasty(): boolean {
+    return this.#sentAt > 0 && !this.#isChallenged && this.state.route.failureCount < hastyAttempts;
+  }
+
   /** How long the server may take until it is there and has sent its challenge. */
   get firstWordPatienceMs(): number {
-    const isNewDriver = this.#sentAt > 0 && !this.link.Session.SessionDataLoaded;
-    return isNewDriver && this.state.route.failureCount < hastyAttempts ? firstWordMs : patienceMs;
+    return this.isHasty && !this.link.Session.SessionDataLoaded ? firstWordMs : patienceMs;
   }
 
   async sendLoginRequest() {
     if (this.#sentAt) return this.#checkOutstandingRequest();
     this.#sentAt = Date.now();
+    this.#isChallenged = false;
     this.queue.clearNonRetryable();
     try {
       this.#finish(await this.#exchange());
@@ -87,6 +93,7 @@ export class LoginHandshake {
     addDebugFunctionCallLog("QuorvaTransportHandler login request sent");
     const options = { skipID: true, patienceMs: this.firstWordPatienceMs };
     const { Challenge } = await this.#ask(login, "loginRequest", EoQVChallenge, options);
+    this.#isChallenged = true;
 
     addDebugFunctionCallLog(
       `QuorvaTransportHandler login challenge received after ${Date.now() - this.#sentAt} ms`,

@@ -316,15 +316,26 @@ test("a new driver waits about a minute for a host that says nothing, and not fi
   expect(Date.now() - begin).toBeLessThan(120_000);
 });
 
-test("a new driver gets in, too, where the server needs long to check his password", async () => {
-  session.SessionDataLoaded = false;
-  server.script.passwordMs = 30_000;
-  const failed = vi.fn();
-  link.OnConnectionFailure.subscribeToEvent(null, failed);
+test.each(waysToConnect)(
+  "a new driver gets in %s, too, where the server needs long to check his password",
+  async (_, prepare) => {
+    prepare();
+    session.SessionDataLoaded = false;
+    server.script.delaysMs = { Response: 30_000 };
+    const failed = vi.fn();
+    link.OnConnectionFailure.subscribeToEvent(null, failed);
+    login();
+    await link.OnAuthenticated.next();
+    expect(failed).not.toHaveBeenCalled();
+    session.OnSessionDataLoaded.triggerEvent();
+  },
+);
+
+test("whoever polls gets in also where the server is slow to say its first word", async () => {
+  vi.stubGlobal("location", { hash: "#ajax", href: "" });
+  server.script.delaysMs = { Login: 15_000 };
   login();
   await link.OnAuthenticated.next();
-  expect(failed).not.toHaveBeenCalled();
-  session.OnSessionDataLoaded.triggerEvent();
 });
 
 test("a new driver's line holds while his first list is slow to come", async () => {
@@ -435,7 +446,7 @@ test("a password is changed without a login, and whoever waits learns that the c
   secure.script.hangsUpAfter = "ChangePassword";
   await link.changePassword("driver", "new", "old");
   const refusal = { Success: "irFailure", ErrorMessage: "Too short" };
-  secure.script = { answers: { ChangePassword: refusal }, passwordMs: 30_000 };
+  secure.script = { answers: { ChangePassword: refusal }, delaysMs: { ChangePassword: 30_000 } };
   session.SessionDataLoaded = false;
   await expect(link.changePassword("driver", "n", "old")).rejects.toThrow("Too short");
 

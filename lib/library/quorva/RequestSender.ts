@@ -63,11 +63,12 @@ export class RequestSender {
     if (state.ConnectionMethod === "Websocket" && !queue.hasReadyToSendRegistration(state.IsAuthenticated))
       return;
 
-    // Who logs off waits until all is sent.
-    const isAwaited = link.Session.LogoffPending
-      ? queue.hasUnsentRegistration(true)
-      : queue.hasHighPriorityRegistration;
-    if (!state.IsAuthenticated || isAwaited) this.#sendSoon();
+    // Who logs in or off waits until all is sent.
+    const isAwaited =
+      !state.IsAuthenticated || link.Session.LogoffPending
+        ? queue.hasUnsentRegistration(state.IsAuthenticated)
+        : queue.hasHighPriorityRegistration;
+    if (isAwaited) this.#sendSoon();
     else if (!link.timerActive(sendTimer)) this.#sendAfter(gatheringMs);
   }
 
@@ -76,7 +77,8 @@ export class RequestSender {
     if (!state.channel?.canSend) return;
     const { packages, expectedAnswers } = queue.getRegistrationDataPackages(state.IsAuthenticated);
     if (!packages.length) {
-      if (state.IsAuthenticated) state.channel.send(undefined, 0);
+      // Until the login is through, the server has nothing to say but the answer to it.
+      if (state.IsAuthenticated || queue.nextDue !== undefined) state.channel.send(undefined, 0);
       return;
     }
     this.#log(`Now sending ${packages.length} packages -->`, packages);

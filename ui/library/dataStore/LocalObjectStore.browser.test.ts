@@ -8,7 +8,7 @@ import type { DataFilter, DataOrder } from "../../../lib/base/Session";
 import { globalObject } from "../../../lib/helpers/context";
 import { field, sensitiveField } from "../../../lib/helpers/fieldRegistry";
 import { make } from "../../../lib/helpers/make";
-import { answerOf } from "../../../lib/platform/databases";
+import { answerOf, DatabasesLostError, openDatabase } from "../../../lib/platform/databases";
 import { FakeSession } from "../../../lib/testing/fakeSession";
 import { LocalObjectStore } from "./LocalObjectStore";
 import { addressOfReload } from "./reloadAfterFailedOpen";
@@ -288,10 +288,13 @@ test("when the browser has lost its databases, all is read and written as before
   const secret = make(EoGood, { Code: "s3cret" });
   const original = stop({ Goods: [secret] });
   await store.persistCollection([original, account("anna")]);
-  const words = "Connection to Indexed Database server lost. Refresh the page to try again";
   vi.spyOn(indexedDB, "open").mockImplementation(() => {
-    throw new DOMException(words, "UnknownError");
+    throw new DOMException("", "UnknownError");
   });
+  const noWay = { DOMException: class {}, Uint8Array: class {}, indexedDB } as unknown as Window;
+  const frame = vi.spyOn(HTMLIFrameElement.prototype, "contentWindow", "get").mockReturnValue(noWay);
+  await expect(openDatabase("Test")).rejects.toBeInstanceOf(DatabasesLostError);
+  frame.mockRestore();
   await openStore();
   expect((await store.loadObject(EoStop, original.Id))?.toJSON()).toBe(original.toJSON());
   const failure = await store.persistObject(account("anna")).catch((error) => error);

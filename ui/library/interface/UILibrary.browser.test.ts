@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { DatabasesLostError } from "../../../lib/platform/databases";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
@@ -168,10 +169,7 @@ test("when the browser gives out no database any more, the app starts again as s
   const reloadPage = followReloads();
   vi.spyOn(shell.Session, "hasUnstoredWork", "get").mockReturnValue(true);
   const unsent = vi.spyOn(shell.Session, "hasWorkOfItsOwn", "get").mockReturnValue(true);
-  const failure = new DOMException(
-    "Connection to Indexed Database server lost. Refresh the page to try again",
-  );
-  shell.Session.OnCatastrophicFailure.triggerEvent(failure);
+  shell.Session.OnCatastrophicFailure.triggerEvent(new DatabasesLostError());
   vi.advanceTimersByTime(600_000);
   expect(reloadPage).not.toHaveBeenCalled();
   unsent.mockReturnValue(false);

@@ -5,7 +5,7 @@ import { reloadPage } from "../../../lib/helpers/browser";
 import { hourMs } from "../../../lib/helpers/dates";
 import { getExceptionMessage } from "../../../lib/library/session/logging/exceptionText";
 import { stringifyToJsonForLogging } from "../../../lib/library/session/logging/loggingJson";
-import { isLost } from "../../../lib/platform/databases";
+import { DatabasesLostError } from "../../../lib/platform/databases";
 import type { NotificationDef } from "../notification/NotificationDef";
 import type { UILibrary } from "./UILibrary";
 
@@ -46,7 +46,7 @@ export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
     if (needsPage(Session)) shell.rescheduleTimer(reloadTimer, 5000, reload);
     else reloadPage();
   };
-  if (isLost(failure)) databasesLostAt = Date.now();
+  if (failure instanceof DatabasesLostError) databasesLostAt = Date.now();
   shell.rescheduleTimer(reloadTimer, reloadMs, reload);
   Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(
     `!!!!__OnCatastrophicFailure!!!!:${message}`,

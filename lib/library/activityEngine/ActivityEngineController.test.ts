@@ -175,7 +175,7 @@ test("who drives for an hour before he says how his shift begins has driven for 
   driver.answersAfterMs = 90 * 60_000;
   await driver.startApp();
   driver.answersAfterMs = 0;
-  await driver.goesOn(5);
+  await driver.does("waiting", 5);
   await driver.does("driving", 60);
   await driver.does("pause", 30);
   await driver.does("driving", 10);
@@ -853,6 +853,23 @@ test("he is logged off once the office has the end of his shift, also where his 
   expect([known, ActivityChanges.at(-1)?.Moment]).toEqual([ActivityChanges.length, end]);
 });
 
+test("who closes his app right after his logoff has worked until then, also where his phone hangs", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 10);
+  driver.phone.hangs = true;
+  const end = unixTimestampToISODate(Date.now());
+  void driver.session.requestStop();
+  await settle(3000);
+  driver.closeApp();
+  driver.phone.hangs = false;
+  await driver.goesOn(60);
+  driver.ignored.add("shift");
+  await driver.startApp();
+  await driver.goesOn(5);
+  expect(driver.company.ActivityChanges.at(-1)?.Moment).toBe(end);
+  expect(driver.questions.at(-1)).toBe("09:10 shift");
+});
+
 test("an office that no longer wants to know his hours gets none, until it does again", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 10);
@@ -885,18 +902,92 @@ test("who only looks at his work has no hours", async () => {
   expect([driver.hours, driver.questions]).toEqual([[], ["08:00 shift"]]);
 });
 
-test("a shift that hadn't begun when the app was killed begins after it", async () => {
-  const driver = new DriverAtWork();
-  driver.answersAfterMs = Number.POSITIVE_INFINITY;
-  await driver.startApp();
-  // Until then he can't choose anything.
-  await driver.turnsTo("pause", 5);
-  driver.answersAfterMs = 0;
-  await driver.restartApp();
-  await driver.goesOn(5);
-  expect(driver.questions).toEqual(["08:00 shift", "08:05 shift", "08:05 now"]);
-  expect(driver.hours).toEqual(["08:05 pause"]);
-});
+/** He is asked at eight, unloads, and answers half an hour later. */
+test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours: string[]]>([
+  ["", {}, "08:00 shift, 08:30 then, 08:30 now", ["08:00 unloading", "08:30 pause"]],
+  [
+    " and then goes on with his last one",
+    { before: (driver) => void Object.assign(driver, { shiftAnswer: "ContinueShift" }) },
+    "08:00 shift, 08:30 last, 08:30 now",
+    ["08:30 pause"],
+  ],
+  [
+    " and who drives with him",
+    { before: ({ company }) => addColleague(company) },
+    "08:00 second, 08:30 shift, 08:30 then, 08:30 now",
+    ["08:00 unloading", "08:30 pause"],
+  ],
+  [
+    " while his app is killed",
+    { meanwhile: (driver) => driver.restartApp() },
+    "08:00 shift, 08:15 shift, 08:30 then, 08:30 now",
+    ["08:00 unloading", "08:30 pause"],
+  ],
+  [
+    " while the page of his iPhone is reloaded",
+    {
+      before: (driver) => void Object.assign(driver, { locationService: undefined }),
+      meanwhile: (driver) => driver.restartApp(),
+    },
+    "08:00 shift, 08:15 shift, 08:30 then, 08:30 now",
+    ["08:00 unloading", "08:30 pause"],
+  ],
+  [
+    " until the next morning",
+    {
+      meanwhile: async ({ session }) => {
+        vi.setSystemTime(Date.now() + 11 * 60 * 60_000);
+        session.OnReturnToFront.triggerEvent(11 * 60 * 60_000);
+      },
+    },
+    "08:00 shift, 19:15 shift, 19:30 then, 19:30 now",
+    ["19:15 unloading", "19:30 pause"],
+  ],
+  [
+    " and logs off for an hour",
+    {
+      meanwhile: async (driver) => {
+        await driver.logOff();
+        await driver.goesOn(59);
+        await driver.logIn();
+      },
+    },
+    "08:00 shift, 09:15 shift, 09:30 then, 09:30 now",
+    ["09:15 unloading", "09:30 pause"],
+  ],
+  [
+    " and only looks at his work for an hour",
+    {
+      meanwhile: async (driver) => {
+        await driver.session.setNewOperationMode(true);
+        await driver.goesOn(60);
+        await driver.session.setNewOperationMode(false);
+      },
+    },
+    "08:00 shift, 09:15 shift, 09:30 then, 09:30 now",
+    ["09:15 unloading", "09:30 pause"],
+  ],
+])(
+  "who leaves the question alone how his shift begins%s is asked once what he did meanwhile",
+  async (_, { before, meanwhile }, questions, hours) => {
+    const driver = new DriverAtWork();
+    await before?.(driver);
+    driver.answersAfterMs = 30 * 60_000;
+    await driver.startApp();
+    await driver.does("unloading", 15);
+    driver.answersAfterMs = meanwhile ? 15 * 60_000 : 0;
+    await meanwhile?.(driver);
+    await settle(1000);
+    driver.answersAfterMs = 0;
+    await driver.goesOn(14.5);
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.questions.join(", ")).toBe(questions);
+    expect(driver.hours).toEqual(hours);
+    const begins = driver.company.ActivityChanges.filter(({ ShiftBeginNew }) => ShiftBeginNew);
+    expect(begins).toHaveLength(driver.shiftAnswer === "NewShift" ? 1 : 0);
+  },
+);
 
 test("the office has the hours of a driver whose phone has no room for them", async () => {
   const driver = await new DriverAtWork().startApp();

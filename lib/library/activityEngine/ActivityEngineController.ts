@@ -3,6 +3,7 @@ import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { orLater } from "../../base/UnstoredRecords";
+import { change } from "../../helpers/make";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
@@ -138,7 +139,7 @@ export class ActivityEngineController
     Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());
     // The logoff waits until the office has the end of the shift.
     Session.OnStopRequested.subscribeToEvent(this, () => {
-      this.#leaving = this.#leave(Date.now()).finally(() => {
+      this.#leaving = this.#leave().finally(() => {
         this.#leaving = undefined;
       });
     });
@@ -234,6 +235,7 @@ export class ActivityEngineController
 
   #start() {
     this.#isStarted = true;
+    this.#shift.open();
     this.log("No session to restore", this.Session.User.Item);
     this.#questions.cancel();
     this.log("[R002] Activity engine is started");
@@ -261,7 +263,7 @@ export class ActivityEngineController
     this.#steps.logBeginning(beginning.last !== undefined);
     Location.setStopMoment(Date.now());
     this.#notice.tell();
-    this.#hours.follow(true);
+    this.#hours.follow();
   }
 
   /** A session that ran before a restart goes on where it was; only a shift that hadn't begun yet begins anew. */
@@ -297,25 +299,26 @@ export class ActivityEngineController
     this.OnActivityEngineIsReceivingEvents.triggerEvent();
   }
 
-  /** The driver or his vehicle does something. Who hasn't been seen for as long as a rest takes is asked anew how his shift begins. */
+  /** The driver or his vehicle does something. Whose shift is over by then is asked anew how it begins. */
   see(moment = Date.now()) {
-    if (this.isOperational && this.#shift.isForgottenAt(moment)) {
-      this.log("The driver has forgotten to end his shift");
+    if (this.#isStarted && !this.#leaving && this.#shift.isOverAt(moment)) {
+      this.log("The driver has ended his shift, or forgotten to");
       this.#end();
       this.checkRunState();
     }
     this.#shift.noteSign(moment);
   }
 
-  /** His shift ends now, with all that his phone has seen of it. */
-  async #leave(moment: number) {
+  /** His shift ends now, also where the app ends before his phone has told all that it has seen of it. */
+  async #leave() {
+    if (this.isOperational) this.#hours.note("ends", Date.now());
     await this.#takeRecorded();
-    this.#end(moment);
+    this.#end();
   }
 
-  #end(moment = this.#shift.end) {
+  #end() {
     if (!this.#isStarted) return;
-    if (this.isOperational) this.#hours.note("ends", moment);
+    if (this.isOperational) this.#hours.note("ends", this.#shift.end);
     this.#questions.cancel();
     this.#isStarted = false;
     this.inBackground(this.clearPersistedState());
@@ -331,10 +334,9 @@ export class ActivityEngineController
 
   override async clearSession(): Promise<void> {
     this.#end();
-    const unfinished = this.#shift.takeUnfinished();
+    const { unfinished } = this.#shift;
     await super.clearSession();
-    if (!unfinished) return;
-    this.PersistedState.Left = unfinished;
+    change(this.PersistedState, unfinished);
     await orLater(this.persistState());
   }
 

@@ -71,8 +71,8 @@ export class ActivityQuestions {
     this.follow();
   }
 
-  /** He is asked what is still unknown, and not any more what is known by now. `isExpected`: he waits for the question. */
-  follow(isExpected = false) {
+  /** He is asked what is still unknown, and not any more what is known by now. */
+  follow() {
     const { engine } = this;
     const { LogoffPending, RestoringSession } = engine.Session;
     if (this.#awaited || RestoringSession || !engine.isOperational) return;
@@ -93,7 +93,7 @@ export class ActivityQuestions {
       return void this.#askPrevious(gap.from, gap.until, about);
     }
     engine.log("[R035] We SHOULD ask for a new activity");
-    const question = this.shift.currentQuestion(gap.from, isExpected);
+    const question = this.shift.currentQuestion(gap.from);
     // He has a while to begin something, unless he waits for the question.
     const patienceMs = question[2] ? 0 : engine.Session.CompanySettings.Item.ActivitiesDriveTimeout * 1000;
     const rest = gap.from + patienceMs - Date.now();

@@ -61,8 +61,7 @@ export class HoursRegister {
     if (this.#isDue) this.follow();
   }
 
-  /** `isExpected`: the driver waits for the next question. */
-  follow(isExpected = false) {
+  follow() {
     const { engine } = this;
     this.#isDue = false;
     if (!engine.isOperational) return void orLater(engine.persistState());
@@ -78,7 +77,7 @@ export class HoursRegister {
       engine.queueEvents(events, place === undefined ? newest : undefined);
       if (isPresent) this.announce(left);
     } else void orLater(engine.persistState());
-    this.questions.follow(isExpected);
+    this.questions.follow();
   }
 
   /** By their numbers the office finds the steps that led to its entries. */

@@ -21,6 +21,9 @@ import { isMove } from "./ShiftStory";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
+/** So long a driver may take for the questions about his shift without having done anything else. */
+const answeringMs = 2 * 60_000;
+
 /** How the driver begins to work. */
 export interface Beginning {
   /** Who drives with him; 0 for nobody. */
@@ -69,19 +72,32 @@ export class Shift {
 
   // What is known
 
-  /** He works since now, or since he has driven off. */
+  /** He is asked how it begins, and may work already. */
+  open() {
+    const UserId = this.engine.Session.User.Item.Id;
+    // A colleague may have left the same question open.
+    if (this.#state.UserId && this.#state.UserId !== UserId) this.#write({ Facts: [] });
+    this.#write({ UserId });
+    this.noteSign(Date.now());
+    this.note("asked", Date.now());
+  }
+
+  /**
+   * He works since now, or since he has driven off. Where he has left a question about it alone he may have worked since
+   * that: what he did then is asked on its own.
+   */
   begin({ companionId, last }: Beginning): EoActivityEvent[] {
     const now = Date.now();
-    const { Left } = this.#state;
+    const { Left, UserId } = this.#state;
     const facts = sinceRest(this.#state.Facts, now);
-    const drive = facts.find(({ Kind }) => Kind === "drives");
-    const moment = Math.min(drive?.Moment ?? now, now);
-    const UserId = this.engine.Session.User.Item.Id;
+    const first = (kind: FactKind) => Math.min(facts.find(({ Kind }) => Kind === kind)?.Moment ?? now, now);
+    const drive = first("drives");
+    const asked = last?.moment ?? first("asked");
+    const moment = drive - asked < Math.max(this.#company.shortStopMs, answeringMs) ? drive : asked;
     // What he hasn't answered about it yet is still open.
-    const isSame = Left?.UserId === UserId && !isRest(Left.LastSeen, now);
+    const isSame = Left?.UserId === UserId && !isOverAt(facts[0]?.Moment ?? now, Left);
     const left = last && isSame ? Left : undefined;
     this.#write({
-      UserId,
       Left: null,
       OperatorIdSecond: companionId,
       ShiftBeginNew: left?.ShiftBeginNew ?? !last,
@@ -91,10 +107,14 @@ export class Shift {
       Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
       Told: left?.Told ?? [],
     });
-    if (left && last) this.note("did", left.CurrentMoment, { ActivityId: last.activityId, Until: moment });
+    if (last) {
+      const { activityId: ActivityId } = last;
+      this.note("did", left?.CurrentMoment ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
+    }
     // He may have arrived while his app was closed.
     if (left && !facts.some(isMove)) this.note("stands", moment);
     this.note("begins", moment);
+    if (moment < now) this.note("begins", now);
     if (!last) return [];
     const event = this.toEvent({
       ...last,
@@ -132,15 +152,10 @@ export class Shift {
     this.#write({ Stretches: [...this.#state.Stretches, [Date.now(), this.#rideId]] });
   }
 
-  /** What an app that ended in the middle of his shift has left of it; also where it ended again before he went on. */
-  takeUnfinished(): EoActivityEngineState | null {
-    const { Facts, LastSeen, Left, ReceivingEvents } = this.#state;
-    if (ReceivingEvents) return this.#state;
-    if (Left && !isRest(Left.LastSeen, LastSeen)) {
-      Left.Facts = [...Left.Facts, ...Facts];
-      Left.LastSeen = Math.max(Left.LastSeen, LastSeen);
-    }
-    return Left;
+  /** What is left of it where the app has ended in its middle, or before he had said how it begins. */
+  get unfinished(): Partial<EoActivityEngineState> {
+    const { Facts, LastSeen, Left, ReceivingEvents, UserId } = this.#state;
+    return ReceivingEvents ? { Left: this.#state } : { Facts, LastSeen, Left, UserId };
   }
 
   get #rideId(): number {
@@ -155,9 +170,9 @@ export class Shift {
 
   get #periods(): readonly Period[] {
     const { Facts } = this.#state;
-    const end = Facts.find(({ Kind }) => Kind === "ends");
+    const end = endOf(Facts);
     const periods = periodsOf(Facts, this.#company, this.#isLasting);
-    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
+    return end === undefined ? periods : closedAt(end, periods, this.#company.shortStopMs);
   }
 
   /** Whether the last move that is noted has lasted for long enough to count. */
@@ -174,12 +189,24 @@ export class Shift {
     return { activityId: CurrentActivityId, isExplicit: CurrentExplicit, moment: CurrentMoment };
   }
 
-  /** The oldest time of which nobody knows what he did; without an end where it goes on. */
+  /** When he has said how it begins, or goes on. */
+  get #begunAt(): number {
+    return this.#state.Facts.findLast(({ Kind }) => Kind === "begins")?.Moment ?? 0;
+  }
+
+  /**
+   * The oldest time of which nobody knows what he did; without an end where it goes on. What he did before he said how
+   * his shift begins is asked on its own.
+   */
   get gap(): { readonly from: number; readonly until?: number } | undefined {
     const periods = this.#periods;
     const i = periods.findIndex(({ activityId }) => activityId === unknownActivity);
     const from = periods[i]?.moment;
-    return from === undefined ? undefined : { from, until: periods[i + 1]?.moment };
+    if (from === undefined) return undefined;
+    const next = periods[i + 1]?.moment ?? Number.POSITIVE_INFINITY;
+    const isApart = this.#begunAt - from >= this.#company.shortStopMs;
+    const until = isApart ? Math.min(this.#begunAt, next) : next;
+    return { from, until: Number.isFinite(until) ? until : undefined };
   }
 
   /** Brings the record up to date. */
@@ -188,12 +215,12 @@ export class Shift {
     const periods = this.#periods;
     const running = periods.at(-1);
     if (!running) return { events: [], isPresent: false };
-    const begin = Facts.findLast(({ Kind }) => Kind === "begins")?.Moment;
-    const hasYetToSay = running.activityId === unknownActivity && running.moment === begin;
+    const isFirst = periods.length === 1 || running.moment === this.#begunAt;
+    const hasYetToSay = running.activityId === unknownActivity && isFirst;
     const known = hasYetToSay ? periods.slice(0, -1) : periods;
     const news = newsFor(Told, known, Stretches, this.#state.ShiftBeginNew);
     const earlier = periods.at(-2);
-    const isOff = hasYetToSay || Facts.some(({ Kind }) => Kind === "ends");
+    const isOff = hasYetToSay || endOf(Facts) !== undefined;
     this.#write({
       Told: withNews(Told, news),
       OldActivityId: earlier?.activityId ?? noActivity,
@@ -222,14 +249,16 @@ export class Shift {
 
   // Whether he still works
 
-  /** Nobody has seen him for longer than a rest takes: he has forgotten to end his shift. */
-  isForgottenAt(moment: number): boolean {
-    return this.#state.ReceivingEvents && isRest(this.#state.LastSeen, moment);
+  /** He has logged off before, or forgotten that: nobody has seen him for as long as a rest takes. */
+  isOverAt(moment: number): boolean {
+    return isOverAt(moment, this.#state);
   }
 
   /** Who has forgotten to end it has worked until he was last seen. */
   get end(): number {
-    return this.isForgottenAt(Date.now()) ? this.#state.LastSeen : Date.now();
+    const { Facts, LastSeen } = this.#state;
+    const now = Date.now();
+    return endOf(Facts) ?? (isRest(LastSeen, now) ? LastSeen : now);
   }
 
   noteSign(moment: number) {
@@ -242,11 +271,12 @@ export class Shift {
     return this.#state.WaitingForQuery;
   }
 
-  /** What he does since that moment; after a restart he is asked as before. */
-  currentQuestion(from: number, isExpected: boolean): CurrentQuestion {
+  /** What he does since that moment; after a restart he is asked as before. Who has just begun his shift expects it. */
+  currentQuestion(from: number): CurrentQuestion {
     const { FirstCurrentActivityQuestionAsked, QueryCurrentActivity } = this.#state;
     const asked = read<CurrentQuestion>(QueryCurrentActivity);
-    return asked?.[0] === from ? asked : [from, !FirstCurrentActivityQuestionAsked, isExpected];
+    const isFirst = !FirstCurrentActivityQuestionAsked;
+    return asked?.[0] === from ? asked : [from, isFirst, isFirst && from <= this.#begunAt];
   }
 
   /** He is asked this now, and nothing else any more. */
@@ -286,6 +316,11 @@ function read<Question>(text: string): Question | undefined {
 }
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
+
+const endOf = (facts: readonly ShiftFact[]) => facts.find(({ Kind }) => Kind === "ends")?.Moment;
+
+const isOverAt = (moment: number, { Facts, LastSeen }: EoActivityEngineState) =>
+  isRest(LastSeen, moment) || moment > (endOf(Facts) ?? moment);
 
 /**
  * A private drive with the phone in his pocket is no part of the shift that he begins after a rest, also where his phone

@@ -2,11 +2,11 @@ import { EntityBase } from "../../base/EntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
 /**
- * He "begins" his shift, "drives" or "stands", was "unseen" for a while, "works" at a stop, "leaves" that, "says" what he
- * does from then on, "did" that for a while, "ends" his shift.
+ * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, "works" at a stop,
+ * "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
  */
 export type FactKind =
-  "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";
+  "asked" | "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";
 
 /** Something that is known of a driver's shift since a moment, whoever has found it out and however late. */
 @sealed

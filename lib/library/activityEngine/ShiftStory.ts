@@ -32,6 +32,9 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     this.periods.push({ activityId, isExplicit: false, moment, ...more });
   }
 
+  /** Whether he works since then is known once he has answered. */
+  asked() {}
+
   /** From then on nobody knows what he does, unless he drives. */
   begins({ Moment }: Pick<ShiftFact, "Moment">) {
     this.#isAtStop = false;

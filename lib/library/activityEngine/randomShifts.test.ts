@@ -23,7 +23,10 @@ const colleague = "mia";
 
 const clockOf = (moment: number) => new Date(moment).toTimeString().slice(0, 8);
 
-/** Begins with the answers at the start of his shift. */
+/** So long he may take to say how his shift begins, without having worked meanwhile. */
+const answeringMs = 2 * minute;
+
+/** Begins with the answers at the start of his shift, or with the question where he has left that alone. */
 interface Shift {
   readonly from: number;
   until: number;
@@ -35,6 +38,8 @@ class RandomDriver extends DriverAtWork {
   /** On which ride he was since when; 0 for none. */
   readonly #rides: { readonly moment: number; readonly rideId: number }[] = [];
   #closedAt = 0;
+  /** Since when he has been asked how his shift begins. */
+  #askedAt = 0;
 
   constructor(
     private readonly chance: Chance,
@@ -51,17 +56,27 @@ class RandomDriver extends DriverAtWork {
 
   protected override sitDown(session: SessionController) {
     super.sitDown(session);
-    const { OnActivityEngineIsReceivingEvents, OnStopped } = session.ActivityEngine;
+    const { OnActivityEngineIsReceivingEvents, OnStarted, OnStopped } = session.ActivityEngine;
     const { Rides } = session;
     const noteRide = () => void this.#rides.push({ moment: Date.now(), rideId: Rides.currentRideId ?? 0 });
-    onAny([Rides.OnStarted, Rides.OnStopped, OnActivityEngineIsReceivingEvents], null, noteRide);
+    onAny([Rides.OnStarted, Rides.OnStopped, OnStarted], null, noteRide);
+    OnStarted.subscribeToEvent(null, () => {
+      this.#askedAt ||= Date.now();
+    });
     OnActivityEngineIsReceivingEvents.subscribeToEvent(null, () => {
+      const askedAt = this.#askedAt;
+      this.#askedAt = 0;
       if (session.RestoringSession) return;
       // An app that was closed and didn't take up his session has left the shift open.
       this.#endShift(this.#closedAt);
-      this.#shifts.push({ from: Date.now(), until: Number.POSITIVE_INFINITY });
+      // Who goes on with his shift says what he did until then in one word.
+      const isOld = this.shiftAnswer === "NewShift" && Date.now() - askedAt >= answeringMs;
+      this.#shifts.push({ from: isOld ? askedAt : Date.now(), until: Number.POSITIVE_INFINITY });
     });
-    OnStopped.subscribeToEvent(null, () => this.#endShift(Date.now()));
+    OnStopped.subscribeToEvent(null, () => {
+      this.#askedAt = 0;
+      this.#endShift(Date.now());
+    });
   }
 
   #endShift(moment: number) {

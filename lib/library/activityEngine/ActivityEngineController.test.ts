@@ -870,6 +870,17 @@ test("who closes his app right after his logoff has worked until then, also wher
   expect(driver.questions.at(-1)).toBe("09:10 shift");
 });
 
+test("a company that has another activity for driving hears of it from the next drive on", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  const { CompanySettings } = driver.session;
+  CompanySettings.Item.ActivitiesDriveId = 12;
+  CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, "ActivitiesDriveId", 2, 12);
+  await driver.does("pause", 10);
+  await driver.does("driving", 5);
+  expect(driver.company.ActivityChanges.map(({ ActivityId }) => ActivityId)).toEqual([4, 2, -1, 8, 12]);
+});
+
 test("an office that no longer wants to know his hours gets none, until it does again", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 10);

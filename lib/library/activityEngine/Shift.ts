@@ -5,7 +5,7 @@ import type { ActivityEngineController } from "./ActivityEngineController";
 import { toActivityEvent } from "./activityRecords";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
-import { type Entry, newsFor, withNews } from "./entries";
+import { type Entry, newsFor, type ToldEntry, withNews } from "./entries";
 import { placeEvent } from "./eventOrder";
 import {
   type CompanyRules,
@@ -150,6 +150,15 @@ export class Shift {
   /** What he does goes on, on another ride or on none. */
   changeRide() {
     this.#write({ Stretches: [...this.#state.Stretches, [Date.now(), this.#rideId]] });
+  }
+
+  /** The company has another activity for driving. What the office has heard of the old one it isn't told again. */
+  renameDrives(oldId: unknown) {
+    const { driveId } = this.#company;
+    const Told = this.#state.Told.map(
+      ([moment, id, ...rest]): ToldEntry => [moment, id === oldId ? driveId : id, ...rest],
+    );
+    this.#write({ Told });
   }
 
   /** What is left of it where the app has ended in its middle, or before he had said how it begins. */

@@ -853,15 +853,20 @@ test("he is logged off once the office has the end of his shift, also where his 
   expect([known, ActivityChanges.at(-1)?.Moment]).toEqual([ActivityChanges.length, end]);
 });
 
-test("who closes his app right after his logoff has worked until then, also where his phone hangs", async () => {
-  const driver = await new DriverAtWork().startApp();
-  await driver.does("waiting", 10);
+/** He logs off, and closes his app before his hanging phone has told what it has seen. */
+async function logOffInHaste(driver: DriverAtWork) {
   driver.phone.hangs = true;
-  const end = unixTimestampToISODate(Date.now());
   void driver.session.requestStop();
   await settle(3000);
   driver.closeApp();
   driver.phone.hangs = false;
+}
+
+test("who closes his app right after his logoff has worked until then, also where his phone hangs", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 10);
+  const end = unixTimestampToISODate(Date.now());
+  await logOffInHaste(driver);
   await driver.goesOn(60);
   driver.ignored.add("shift");
   await driver.startApp();
@@ -965,6 +970,33 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
     },
     "08:00 shift, 09:15 shift, 09:30 then, 09:30 now",
     ["09:15 unloading", "09:30 pause"],
+  ],
+  [
+    " and closes his app for an hour right after his logoff",
+    {
+      meanwhile: async (driver) => {
+        await logOffInHaste(driver);
+        await driver.goesOn(60);
+        await driver.startApp();
+      },
+    },
+    "08:00 shift, 09:15 shift, 09:30 then, 09:30 now",
+    ["09:15 unloading", "09:30 pause"],
+  ],
+  [
+    " and leaves his iPhone to a colleague",
+    {
+      before: (driver) => {
+        Object.assign(driver, { locationService: undefined });
+        addColleague(driver.company);
+      },
+      meanwhile: async (driver) => {
+        driver.closeApp();
+        await driver.startApp("mia");
+      },
+    },
+    "08:00 second, 08:15 second, 08:30 shift, 08:30 then, 08:30 now",
+    ["08:15 unloading", "08:30 pause"],
   ],
   [
     " and only looks at his work for an hour",

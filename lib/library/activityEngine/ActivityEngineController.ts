@@ -312,9 +312,10 @@ export class ActivityEngineController
     this.#shift.noteSign(moment);
   }
 
-  /** His shift ends now, also where the app ends before his phone has told all that it has seen of it. */
+  /** His shift ends now, with all that his phone has seen of it. The app may end before that is here. */
   async #leave() {
-    if (this.isOperational) this.#hours.note("ends", Date.now());
+    this.#shift.noteLogoff();
+    void orLater(this.persistState());
     await this.#takeRecorded();
     this.#end();
   }

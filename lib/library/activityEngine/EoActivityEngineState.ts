@@ -17,6 +17,8 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int") CurrentMoment = 0;
   /** When the driver or his vehicle last did something. */
   @field("int") LastSeen = 0;
+  /** When he logged off, until all is known of his shift. */
+  @field("int") LogoffMoment = 0;
   /** When it was stored last. */
   @field("int") NewMoment = 0;
   @field("int") OperatorIdSecond = 0;

@@ -74,12 +74,14 @@ export class Shift {
 
   /** He is asked how it begins, and may work already. */
   open() {
-    const UserId = this.engine.Session.User.Item.Id;
-    // A colleague may have left the same question open.
-    if (this.#state.UserId && this.#state.UserId !== UserId) this.#write({ Facts: [] });
-    this.#write({ UserId });
-    this.noteSign(Date.now());
-    this.note("asked", Date.now());
+    const now = Date.now();
+    const { Facts, UserId } = this.#state;
+    const { Id } = this.engine.Session.User.Item;
+    // The same question may be open since before his logoff, or since a colleague left.
+    const isOld = this.isOverAt(now) || (UserId !== 0 && UserId !== Id);
+    this.#write({ UserId: Id, LogoffMoment: 0, Facts: isOld ? [] : Facts });
+    this.noteSign(now);
+    this.note("asked", now);
   }
 
   /**
@@ -179,9 +181,9 @@ export class Shift {
 
   get #periods(): readonly Period[] {
     const { Facts } = this.#state;
-    const end = endOf(Facts);
+    const end = Facts.find(({ Kind }) => Kind === "ends");
     const periods = periodsOf(Facts, this.#company, this.#isLasting);
-    return end === undefined ? periods : closedAt(end, periods, this.#company.shortStopMs);
+    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
   }
 
   /** Whether the last move that is noted has lasted for long enough to count. */
@@ -229,7 +231,7 @@ export class Shift {
     const known = hasYetToSay ? periods.slice(0, -1) : periods;
     const news = newsFor(Told, known, Stretches, this.#state.ShiftBeginNew);
     const earlier = periods.at(-2);
-    const isOff = hasYetToSay || endOf(Facts) !== undefined;
+    const isOff = hasYetToSay || Facts.some(({ Kind }) => Kind === "ends");
     this.#write({
       Told: withNews(Told, news),
       OldActivityId: earlier?.activityId ?? noActivity,
@@ -265,9 +267,14 @@ export class Shift {
 
   /** Who has forgotten to end it has worked until he was last seen. */
   get end(): number {
-    const { Facts, LastSeen } = this.#state;
+    const { LastSeen, LogoffMoment } = this.#state;
     const now = Date.now();
-    return endOf(Facts) ?? (isRest(LastSeen, now) ? LastSeen : now);
+    return LogoffMoment || (isRest(LastSeen, now) ? LastSeen : now);
+  }
+
+  /** It ends now, once his phone has told all that it has seen of it, or after a restart. */
+  noteLogoff() {
+    this.#write({ LogoffMoment: Date.now() });
   }
 
   noteSign(moment: number) {
@@ -326,10 +333,8 @@ function read<Question>(text: string): Question | undefined {
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
 
-const endOf = (facts: readonly ShiftFact[]) => facts.find(({ Kind }) => Kind === "ends")?.Moment;
-
-const isOverAt = (moment: number, { Facts, LastSeen }: EoActivityEngineState) =>
-  isRest(LastSeen, moment) || moment > (endOf(Facts) ?? moment);
+const isOverAt = (moment: number, { LastSeen, LogoffMoment }: EoActivityEngineState) =>
+  isRest(LastSeen, moment) || moment > (LogoffMoment || moment);
 
 /**
  * A private drive with the phone in his pocket is no part of the shift that he begins after a rest, also where his phone

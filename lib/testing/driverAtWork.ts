@@ -73,7 +73,7 @@ export class DriverAtWork extends DriverOnTheRoad {
       this.#answer("now", () => [this.#activityAt(Date.now()), from]),
     );
     engine.OnQueryPreviousActivity.subscribeToEvent(null, (from, until) =>
-      this.#answer("then", () => this.#activityAt((from + until) / 2)),
+      this.#answer("then", () => this.#mainActivity(from, until)),
     );
   }
 
@@ -89,6 +89,14 @@ export class DriverAtWork extends DriverOnTheRoad {
 
   #activityAt(moment: number): number {
     return this.diary.findLast((entry) => entry.moment <= moment)?.activityId ?? activities.waiting;
+  }
+
+  /** What he did for the longest time between the two moments. */
+  #mainActivity(from: number, until: number): number {
+    const lasted = ({ moment }: Entry, i: number) =>
+      Math.min(until, this.diary[i + 1]?.moment ?? until) - Math.max(from, moment);
+    const times = this.diary.map(lasted);
+    return this.diary[times.indexOf(Math.max(...times))]?.activityId ?? activities.waiting;
   }
 
   /** Goes on for some minutes, also while the app is closed. */

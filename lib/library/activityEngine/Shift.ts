@@ -180,10 +180,11 @@ export class Shift {
   // What that makes of his shift
 
   get #periods(): readonly Period[] {
-    const { Facts } = this.#state;
+    const { Facts, Told } = this.#state;
     const end = Facts.find(({ Kind }) => Kind === "ends");
     const periods = periodsOf(Facts, this.#company, this.#isLasting);
-    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs) : periods;
+    const told = Math.max(...Told.map(([moment]) => moment));
+    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs, told) : periods;
   }
 
   /** Whether the last move that is noted has lasted for long enough to count. */

@@ -137,9 +137,16 @@ test.each([
   ["now", "", "60 waiting"],
   ["when he arrived, where he never said what he did then", "10 drives, 30 stands", "10 driving, 30 driving"],
   ["now, where he has just arrived", "10 drives, 59 stands", "10 driving, 59 driving, 60 driving"],
-])("the last entry of a shift says until when he worked: %s", (_, known, hours) => {
+  [
+    "when he last moved his truck, which his office has heard, though nobody knows what he did until then",
+    "10 drives, 30 stands",
+    "10 driving, 30 unknown",
+    40,
+  ],
+])("the last entry of a shift says until when he worked: %s", (_, known, hours, told = 0) => {
   const periods = periodsOf(shiftOf(known), company, true);
-  expect(textOf(closedAt(60 * minute, periods, company.shortStopMs))).toBe(`0 waiting, ${hours}`);
+  const closed = closedAt(60 * minute, periods, company.shortStopMs, told * minute);
+  expect(textOf(closed)).toBe(`0 waiting, ${hours}`);
 });
 
 test("a shift in which he never said what he did only ends", () => {

@@ -93,14 +93,22 @@ const joined = (periods: readonly Period[]) =>
     return activityId !== before?.activityId || taskId !== before.taskId || isUnseen !== before.isUnseen;
   });
 
-/** With an entry that says until when he worked: he did the last that is known of him until then. */
-export function closedAt(end: number, periods: readonly Period[], shortStopMs: number): readonly Period[] {
+/**
+ * With an entry that says until when he worked: he did the last that is known of him until then. `told`: when the last
+ * begins that the office has heard. It can't forget that, so a time of which nobody knows stays where that lies in it.
+ */
+export function closedAt(
+  end: number,
+  periods: readonly Period[],
+  shortStopMs: number,
+  told = 0,
+): readonly Period[] {
   const last = periods.findLastIndex(({ activityId }) => activityId !== unknownActivity);
   const [worked, gap] = [periods.slice(0, last + 1), periods[last + 1]];
   const doing = worked.at(-1);
   if (!doing) return [{ activityId: noActivity, isExplicit: false, moment: end }];
   if (!gap) return [...worked, { ...doing, isExplicit: false, moment: end }];
   const goesOn = { activityId: doing.activityId, isExplicit: false, moment: gap.moment };
-  const isShort = end - gap.moment < shortStopMs;
-  return [...worked, goesOn, ...(isShort ? [{ ...goesOn, moment: end }] : [])];
+  if (end - gap.moment < shortStopMs) return [...worked, goesOn, { ...goesOn, moment: end }];
+  return [...worked, told > gap.moment ? gap : goesOn];
 }

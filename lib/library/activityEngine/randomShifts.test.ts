@@ -30,6 +30,8 @@ const answeringMs = 2 * minute;
 interface Shift {
   readonly from: number;
   until: number;
+  /** He has gone on with one in whose middle the app had ended. */
+  readonly goesOn: boolean;
 }
 
 class RandomDriver extends DriverAtWork {
@@ -68,10 +70,12 @@ class RandomDriver extends DriverAtWork {
       this.#askedAt = 0;
       if (session.RestoringSession) return;
       // An app that was closed and didn't take up his session has left the shift open.
+      const isLeft = this.#shifts.at(-1)?.until === Number.POSITIVE_INFINITY;
       this.#endShift(this.#closedAt);
+      const isNew = this.shiftAnswer === "NewShift";
       // Who goes on with his shift says what he did until then in one word.
-      const isOld = this.shiftAnswer === "NewShift" && Date.now() - askedAt >= answeringMs;
-      this.#shifts.push({ from: isOld ? askedAt : Date.now(), until: Number.POSITIVE_INFINITY });
+      const from = isNew && Date.now() - askedAt >= answeringMs ? askedAt : Date.now();
+      this.#shifts.push({ from, until: Number.POSITIVE_INFINITY, goesOn: isLeft && !isNew });
     });
     OnStopped.subscribeToEvent(null, () => {
       this.#askedAt = 0;
@@ -316,13 +320,13 @@ class RandomDriver extends DriverAtWork {
     const entries = entriesOf(this.company.ActivityChanges);
     const told = this.company.ActivityChanges.map(({ Moment }) => Date.parse(Moment));
     const wrong: string[] = [];
-    for (const { from, until } of this.#shifts) {
+    for (const { from, until, goesOn } of this.#shifts) {
       // The last entry says until when he worked.
       const end = Math.max(...told.filter((moment) => moment <= until));
       for (let moment = from + marginMs; moment < Math.min(until - marginMs, end); moment += minute) {
         const [truth, ...others] = new Set(this.#didAround(moment));
         const entry = entries.findLast((other) => other.moment <= moment);
-        const found = entry && entry.moment >= from - 1000 ? entry.activityId : unknownActivity;
+        const found = entry && (goesOn || entry.moment >= from - 1000) ? entry.activityId : unknownActivity;
         const isMissing = found === unknownActivity && !this.isDiligent;
         if (others.length || isMissing) continue;
         if (found !== truth) wrong.push(`${clockOf(moment)} ${found} instead of ${truth}`);

@@ -111,7 +111,7 @@ export class DriverAtWork extends DriverOnTheRoad {
       this.#place += isDriving ? 1 : 0;
       const place = [50 + this.#place / 100, 4, isDriving ? 20 : 0] as const;
       if (this.locationService) this.phone.moveTo(...place);
-      else this.vehicle.moveTo(...place);
+      this.vehicle.moveTo(...place);
       if (this.isAppAsleep) vi.setSystemTime(Date.now() + stepMs);
       else await settle(stepMs);
       this.#notice();

@@ -60,7 +60,8 @@ export class DriverOnTheRoad {
   async startApp(name = userName): Promise<this> {
     // What an old page still has to do at once must begin nothing in the new one.
     await settle(1);
-    if (this.locationService) phoneWithLocationService(this.locationService);
+    this.vehicle = new SimulatedVehicle();
+    if (this.locationService) phoneWithLocationService(this.locationService, this.vehicle);
     else this.#takePhone();
     let session: SessionController | undefined;
     void memorySession(this.store, this.prepare).then((started) => {
@@ -74,7 +75,6 @@ export class DriverOnTheRoad {
   }
 
   #takePhone() {
-    this.vehicle = new SimulatedVehicle();
     const { vehicle: geolocation, pushMessaging } = this;
     const phone = new SimulatedPhone({ device: iPhone(), geolocation, pushMessaging });
     onTestFinished(() => phone.remove());

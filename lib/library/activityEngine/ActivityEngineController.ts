@@ -340,6 +340,7 @@ export class ActivityEngineController
     this.#end();
     const { unfinished } = this.#shift;
     await super.clearSession();
+    if (!unfinished) return;
     change(this.PersistedState, unfinished);
     await orLater(this.persistState());
   }

@@ -164,9 +164,10 @@ export class Shift {
   }
 
   /** What is left of it where the app has ended in its middle, or before he had said how it begins. */
-  get unfinished(): Partial<EoActivityEngineState> {
+  get unfinished(): Partial<EoActivityEngineState> | undefined {
     const { Facts, LastSeen, Left, ReceivingEvents, UserId } = this.#state;
-    return ReceivingEvents ? { Left: this.#state } : { Facts, LastSeen, Left, UserId };
+    if (ReceivingEvents) return { Left: this.#state };
+    return Left || Facts.length ? { Facts, LastSeen, Left, UserId } : undefined;
   }
 
   get #rideId(): number {

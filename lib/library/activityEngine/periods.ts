@@ -95,7 +95,7 @@ const joined = (periods: readonly Period[]) =>
 
 /**
  * With an entry that says until when he worked: he did the last that is known of him until then. `told`: when the last
- * begins that the office has heard. It can't forget that, so a time of which nobody knows stays where that lies in it.
+ * begins that the office has heard. It can't forget that, so a longer time until then stays one of which nobody knows.
  */
 export function closedAt(
   end: number,
@@ -110,5 +110,5 @@ export function closedAt(
   if (!gap) return [...worked, { ...doing, isExplicit: false, moment: end }];
   const goesOn = { activityId: doing.activityId, isExplicit: false, moment: gap.moment };
   if (end - gap.moment < shortStopMs) return [...worked, goesOn, { ...goesOn, moment: end }];
-  return [...worked, told > gap.moment ? gap : goesOn];
+  return [...worked, told - gap.moment < shortStopMs ? goesOn : gap];
 }

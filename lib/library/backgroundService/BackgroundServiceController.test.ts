@@ -158,6 +158,16 @@ test("a service that never answers keeps nobody from logging off, nor the next d
   expect(session.BackgroundService.Started).toBe(true);
 });
 
+test("the web view's positions have to do while the service doesn't answer", async () => {
+  const isInUse = () => session.Location.PersistedState.UsingBackgroundService;
+  service.hangs = true;
+  await settle(2 * minute);
+  expect([session.Location.Started, isInUse()]).toEqual([true, false]);
+  service.hangs = false;
+  await settle(minute);
+  expect([session.Location.Started, isInUse()]).toEqual([true, true]);
+});
+
 test("where the company wants it, the service sends the positions itself, and nobody reads the password or its session", async () => {
   const lines = vi.spyOn(session.LoggingTransportHandler, "logTxt");
   await changeSettings({ CanUseBackgroundSession: true });

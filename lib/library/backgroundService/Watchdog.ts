@@ -31,7 +31,10 @@ export class Watchdog {
     }
     if (service.Started) await this.#look();
     else service.execOnceWithinInSession("StartAgain", patienceMs, () => service.start());
-    if (Date.now() - this.#lastSeenWorking > patienceMs) this.#complain();
+    if (Date.now() - this.#lastSeenWorking <= patienceMs) return;
+    // Meanwhile the browser's positions have to do.
+    service.setNewState("ERROR");
+    this.#complain();
   };
 
   async #look() {
@@ -39,6 +42,7 @@ export class Watchdog {
     // A service that doesn't say may still run.
     const isRunning = await this.calls.isRunning().catch(() => undefined);
     if (isRunning) this.#lastSeenWorking = Date.now();
+    if (isRunning) service.setNewState("STARTED");
     if (isRunning === false && service.Started) service.startAgain();
   }
 

@@ -84,18 +84,12 @@ export class Shift {
     this.note("asked", now);
   }
 
-  /**
-   * He works since now, or since he has driven off. Where he has left a question about it alone he may have worked since
-   * that: what he did then is asked on its own.
-   */
+  /** What he did before he answered how it begins is asked on its own. */
   begin({ companionId, last }: Beginning): EoActivityEvent[] {
     const now = Date.now();
     const { Left, UserId } = this.#state;
     const facts = sinceRest(this.#state.Facts, now);
-    const first = (kind: FactKind) => Math.min(facts.find(({ Kind }) => Kind === kind)?.Moment ?? now, now);
-    const drive = first("drives");
-    const asked = last?.moment ?? first("asked");
-    const moment = drive - asked < Math.max(this.#company.shortStopMs, answeringMs) ? drive : asked;
+    const moment = beginOf(facts, now, Math.max(this.#company.shortStopMs, answeringMs), last?.moment);
     // What he hasn't answered about it yet is still open.
     const isSame = Left?.UserId === UserId && !isOverAt(facts[0]?.Moment ?? now, Left);
     const left = last && isSame ? Left : undefined;
@@ -182,10 +176,11 @@ export class Shift {
 
   get #periods(): readonly Period[] {
     const { Facts, Told } = this.#state;
-    const end = Facts.find(({ Kind }) => Kind === "ends");
     const periods = periodsOf(Facts, this.#company, this.#isLasting);
+    const end = Facts.find(({ Kind }) => Kind === "ends");
+    if (!end) return periods;
     const told = Math.max(...Told.map(([moment]) => moment));
-    return end ? closedAt(end.Moment, periods, this.#company.shortStopMs, told) : periods;
+    return closedAt(end.Moment, periods, this.#company.shortStopMs, told);
   }
 
   /** Whether the last move that is noted has lasted for long enough to count. */
@@ -216,10 +211,9 @@ export class Shift {
     const i = periods.findIndex(({ activityId }) => activityId === unknownActivity);
     const from = periods[i]?.moment;
     if (from === undefined) return undefined;
-    const next = periods[i + 1]?.moment ?? Number.POSITIVE_INFINITY;
-    const isApart = this.#begunAt - from >= this.#company.shortStopMs;
-    const until = isApart ? Math.min(this.#begunAt, next) : next;
-    return { from, until: Number.isFinite(until) ? until : undefined };
+    const ends = [periods[i + 1]?.moment ?? from, this.#begunAt];
+    const until = ends.filter((moment) => moment - from >= this.#company.shortStopMs);
+    return { from, until: until.length ? Math.min(...until) : undefined };
   }
 
   /** Brings the record up to date. */
@@ -228,6 +222,7 @@ export class Shift {
     const periods = this.#periods;
     const running = periods.at(-1);
     if (!running) return { events: [], isPresent: false };
+    // While nothing is known of his shift, or of how it goes on, there is nothing to tell.
     const isFirst = periods.length === 1 || running.moment === this.#begunAt;
     const hasYetToSay = running.activityId === unknownActivity && isFirst;
     const known = hasYetToSay ? periods.slice(0, -1) : periods;
@@ -334,6 +329,17 @@ function read<Question>(text: string): Question | undefined {
 }
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
+
+/**
+ * He works since he has said how his shift begins, or has driven off before. Where he has left a question about it alone
+ * for longer, he may have worked since that. `toldUntil`: he has said what he did until then.
+ */
+function beginOf(facts: readonly ShiftFact[], now: number, patienceMs: number, toldUntil?: number): number {
+  const first = (kind: FactKind) => Math.min(facts.find(({ Kind }) => Kind === kind)?.Moment ?? now, now);
+  const drive = first("drives");
+  const asked = toldUntil ?? first("asked");
+  return drive - asked < patienceMs ? drive : asked;
+}
 
 const isOverAt = (moment: number, { LastSeen, LogoffMoment }: EoActivityEngineState) =>
   isRest(LastSeen, moment) || moment > (LogoffMoment || moment);

@@ -31,10 +31,7 @@ export class Watchdog {
     }
     if (service.Started) await this.#look();
     else service.execOnceWithinInSession("StartAgain", patienceMs, () => service.start());
-    if (Date.now() - this.#lastSeenWorking <= patienceMs) return;
-    // Meanwhile the browser's positions have to do.
-    service.setNewState("ERROR");
-    this.#complain();
+    if (this.#isOverdue) this.#complain();
   };
 
   async #look() {
@@ -42,8 +39,16 @@ export class Watchdog {
     // A service that doesn't say may still run.
     const isRunning = await this.calls.isRunning().catch(() => undefined);
     if (isRunning) this.#lastSeenWorking = Date.now();
+    // He may have logged off meanwhile.
+    if (!service.Started) return;
     if (isRunning) service.setNewState("STARTED");
-    if (isRunning === false && service.Started) service.startAgain();
+    else if (isRunning === false) service.startAgain();
+    // Until it answers again, the web view has to tell where he is.
+    else if (this.#isOverdue) service.setNewState("ERROR");
+  }
+
+  get #isOverdue(): boolean {
+    return Date.now() - this.#lastSeenWorking > patienceMs;
   }
 
   /** It would follow somebody who has logged off. */

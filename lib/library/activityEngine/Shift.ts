@@ -102,6 +102,7 @@ export class Shift {
       Facts: [...(left?.Facts ?? []), ...facts],
       Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
       Told: left?.Told ?? [],
+      Moments: left?.Moments ?? [],
     });
     if (last) {
       const { activityId: ActivityId } = last;

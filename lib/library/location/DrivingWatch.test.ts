@@ -107,6 +107,16 @@ test("what lasts counts from its beginning; traffic lights end no drive, and cra
 });
 
 describe("a vehicle that isn't seen any more", () => {
+  test("stands since it was last seen, also where the watch begins anew meanwhile", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 50);
+    await vi.advanceTimersByTimeAsync(60 * second);
+    vehicle.watch.stop();
+    vehicle.watch.start();
+    await vi.advanceTimersByTimeAsync(120 * second);
+    expect(vehicle.changes.slice(2)).toEqual(["280: stands since 100"]);
+  });
+
   test("counts as standing, so that its driver can say what he does, and for good after ten minutes", async () => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 50);

@@ -45,7 +45,7 @@ export class DrivingWatch {
 
   /** Positions are expected from now on. The phone's own service would know better. */
   start() {
-    if (!this.location.PersistedState.UsingBackgroundService) this.#expectPosition(() => Date.now());
+    if (!this.location.PersistedState.UsingBackgroundService) this.#expectPosition();
   }
 
   /** After the watch, or the phone's service, has begun anew: what had just begun is still to last. */
@@ -81,7 +81,7 @@ export class DrivingWatch {
     const thresholds = drivingThresholds(Session.CompanySettings.Item, Session.InDebugMode);
     this.#isLost = false;
     if (last && timestamp - last.timestamp > this.#patienceMs) this.#closeGap(last, position);
-    this.#expectPosition(() => timestamp);
+    this.#expectPosition();
 
     const speed = this.#speedOf(position, thresholds.minimumSpeed);
     if (speed === undefined) return;
@@ -104,9 +104,7 @@ export class DrivingWatch {
   #closeGap(last: KVOPosition, position: KVOPosition) {
     this.#measuredFrom = undefined;
     const drivenMs = drivingTime(last, position);
-    // The phone's service may have seen it drive off before it failed.
-    const seenAt = Math.max(last.timestamp, this.location.PersistedState.DriveMoment);
-    const [from, until] = this.#unseenTime(seenAt, position.timestamp, drivenMs);
+    const [from, until] = this.#unseenTime(this.#seenAt, position.timestamp, drivenMs);
     if (drivenMs < this.#msToLast(true)) return this.#change(false, from);
     if (until - from - drivenMs < doubtMs) this.#change(true, from);
     else this.motion.tellUnseen(from, until, drivenMs);
@@ -124,11 +122,17 @@ export class DrivingWatch {
    * A vehicle that isn't seen any more may be in a tunnel or in a garage. It counts as standing, so that the driver can
    * say what he does, and after a longer time he is asked; its next position tells whether it drove.
    */
-  #expectPosition(lastSeen: () => number) {
+  #expectPosition() {
     this.location.rescheduleTimerInSession(noFixTimer, this.#patienceMs, () => {
       this.#isLost = this.location.PersistedState.DrivingDumb;
-      this.#change(false, lastSeen());
+      this.#change(false, this.#seenAt);
     });
+  }
+
+  /** The phone's service may have seen it drive off before it failed. */
+  get #seenAt(): number {
+    const { DriveMoment, LastPosition } = this.location.PersistedState;
+    return Math.max(LastPosition?.timestamp ?? 0, DriveMoment);
   }
 
   /** A company may let each stop count at once. */

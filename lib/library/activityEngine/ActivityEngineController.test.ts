@@ -1032,6 +1032,18 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
   },
 );
 
+test("who goes on with his shift, but leaves alone what he did last, is asked what he did meanwhile", async () => {
+  const driver = Object.assign(new DriverAtWork(), { shiftAnswer: "ContinueShift" as const });
+  const patience = () => (driver.questions.at(-1)?.endsWith("last") ? 15 * 60_000 : 0);
+  Object.defineProperty(driver, "answersAfterMs", { get: patience });
+  await driver.startApp();
+  await driver.does("unloading", 14.5);
+  await driver.does("pause", 5);
+  await driver.logOff();
+  expect(driver.questions.join(", ")).toBe("08:00 shift, 08:00 last, 08:15 then, 08:15 now");
+  expect(driver.hours).toEqual(["08:00 unloading", "08:15 pause"]);
+});
+
 test("the office has the hours of a driver whose phone has no room for them", async () => {
   const driver = await new DriverAtWork().startApp();
   driver.store.isFull = true;

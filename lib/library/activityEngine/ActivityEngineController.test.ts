@@ -342,6 +342,22 @@ test("who goes on with his shift after his page was reloaded just when he arrive
   expect(driver.hours.at(-1)).toBe("08:10 pause");
 });
 
+test("who says after a reload of his page that he still does the same is shown as doing it", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("waiting", 5);
+  driver.closeApp();
+  Object.assign(driver, { answersAfterMs: 10_000, shiftAnswer: "ContinueShift" });
+  await driver.startApp();
+  const heard: number[] = [];
+  driver.session.ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(null, (activityId) => {
+    heard.push(activityId);
+  });
+  await driver.goesOn(5);
+  expect(heard).toEqual([driver.diary[0]?.activityId]);
+});
+
 test("a drive between two reloads of his page counts, also before he says that his shift goes on", async () => {
   const driver = new DriverAtWork();
   driver.locationService = undefined;

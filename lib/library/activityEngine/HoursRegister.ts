@@ -75,8 +75,8 @@ export class HoursRegister {
       const newest = isPresent ? events.at(-1) : undefined;
       if (newest) newest.Position = place;
       engine.queueEvents(events, place === undefined ? newest : undefined);
-      if (isPresent) this.announce(left);
     } else void orLater(engine.persistState());
+    if (isPresent || this.#doesOther(left)) this.announce(left);
     this.questions.follow();
   }
 
@@ -93,6 +93,12 @@ export class HoursRegister {
     if (isPresent) engine.log("[R022] Persisting/sending second block -->", events.at(-1));
     engine.log("[R067] Updating state -->", state);
     engine.log(engine.Session.LogoffPending ? "[R031] Logoff IS pending" : "[R032] Logoff is NOT pending");
+  }
+
+  /** Also where the office knows it already: after a restart he may go on with what he did before. */
+  #doesOther({ activityId: former }: Period): boolean {
+    const { activityId } = this.shift.running;
+    return activityId !== former && activityId !== noActivity;
   }
 
   /** What he does now, and what he has left for it. */

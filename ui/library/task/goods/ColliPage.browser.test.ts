@@ -317,6 +317,7 @@ test("foreign goods are added to the order that the driver names, and the same i
   await driver.confirm();
   expect(driver.task(2).Goods.Items.map((good) => good.Barcode)).toEqual(["B20", "X1", "X2"]);
   expect([seen().at(-1), progress()]).toEqual(["X2 Extra*", "2 / 4"]);
+  expect($("#taskColliBarcode").all[0]).toMatchObject({ placeholder: "Scanned" });
 });
 
 test("a question about a good goes with the stop, and the next stop's goods can be scanned", async () => {

@@ -4,6 +4,7 @@ import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import type { EoTask } from "../library/tasks/EoTask";
 import type { EoTaskGood } from "../library/tasks/EoTaskGood";
 import { EoTaskPackageTransaction } from "../library/tasks/EoTaskPackageTransaction";
+import { referenceOf } from "../library/tasks/workingCopy";
 import { entriesIn, numberOf } from "./enteredWork";
 import { settle } from "./memorySession";
 import type { Photographer } from "./photographer";
@@ -161,11 +162,12 @@ export class BusyDriver {
     const { Completion, FormTaskId } = stop.Storage;
     // What the office has withdrawn of the stop comes back to it.
     const family = this.#session.Tasks.Items.filter(({ Storage }) => Storage.FormTaskId === FormTaskId);
+    const orders = field === "ReferenceOur" ? [stop.FormTask] : family;
     const text = `${field} ${++this.#entries}.`;
     this.#enter(
       text,
       Completion[field],
-      family.map(({ TaskId }) => TaskId),
+      orders.map(({ TaskId }) => TaskId),
     );
     Completion[field] = text;
     await this.#try(stop.FormTask.persist());
@@ -306,6 +308,6 @@ export class BusyDriver {
 function shownFor(task: EoTask, { FormTask }: EoConsolidatedTask): Set<string> {
   const form = FormTask.Storage.Completion.clone();
   // Each order has its own.
-  if (task !== FormTask) form.ReferenceOur = task.Details.ReferenceOur;
+  if (task !== FormTask) form.ReferenceOur = referenceOf(task);
   return entriesIn(form, task.Goods, task.PackageTransactions);
 }

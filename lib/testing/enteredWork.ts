@@ -11,10 +11,12 @@ export const entriesIn = (...records: readonly { toJSON(): string }[]): Set<stri
 
 interface Entry {
   readonly text: string;
-  /** Those of the stop for which he has entered it, also what the office has put there since. */
+  /** Those of the stop for which he has entered it, also what the office has put there since. A reference has one. */
   readonly orders: Set<number>;
   /** He hasn't finished its stop, or has opened it again. */
   isOpen: boolean;
+  /** He has entered another one instead, which also counts where he meets an order that had this one. */
+  isReplaced: boolean;
   /** It was stored or sent: no restart may cost him that. */
   isSafe: boolean;
 }
@@ -54,7 +56,15 @@ export class EnteredWork {
   /** `former` is what it replaces. */
   enter(text: string, orders: readonly number[], former: string) {
     this.forget([former]);
-    this.#entries.set(text, { text, orders: new Set(orders), isOpen: true, isSafe: false });
+    const replaced = this.#entries.get(former);
+    if (replaced) replaced.isReplaced = true;
+    this.#entries.set(text, {
+      text,
+      orders: new Set(orders),
+      isOpen: true,
+      isReplaced: false,
+      isSafe: false,
+    });
   }
 
   forget(texts: Iterable<string>) {
@@ -85,7 +95,7 @@ export class EnteredWork {
   reopen(order: number) {
     for (const text of this.saidOf(order)) {
       const entry = this.#entries.get(text);
-      if (entry) entry.isOpen = true;
+      if (entry) entry.isOpen = !entry.isReplaced;
     }
     this.#said.delete(order);
   }
@@ -107,7 +117,8 @@ export class EnteredWork {
     const known = [...shown].flatMap((text) => this.#entries.get(text) ?? []);
     const strangers = known.filter((entry) => !orders.some((id) => entry.orders.has(id)));
     for (const entry of known) {
-      if (!strangers.includes(entry)) for (const id of orders) entry.orders.add(id);
+      const isShared = !entry.text.startsWith("ReferenceOur") && !strangers.includes(entry);
+      if (isShared) for (const id of orders) entry.orders.add(id);
     }
     return strangers.map(({ text }) => text);
   }

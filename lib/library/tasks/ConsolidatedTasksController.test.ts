@@ -254,6 +254,7 @@ describe("while the driver works on a stop", () => {
     );
     const assigned = vi.fn();
     stops.OnCurrentTaskAssignmentChanged.subscribeToEvent(null, assigned);
+    stops.Current!.Storage.Completion.ReferenceOur = "mine";
     // Also while the new list is still being stored.
     task(1).IsDeleted = true;
     expect(stops.checkAndGetCurrentConsolidatedTask()?.TaskId).toBe(1);
@@ -263,6 +264,7 @@ describe("while the driver works on a stop", () => {
     expect(session.User.Item).toMatchObject({ CurrentTaskId: 2, StartedTaskId: 2 });
     expect((await workingDriver(store.copy())).stops.CurrentStarted?.Storage).toMatchObject(filled);
     await stops.completeCurrentConsolidatedTask();
+    // The reference belongs to the order that has gone.
     expect(task(2).Details).toMatchObject({ ReferenceOur: "two", Completion: { Name: "Ann" } });
   });
 
@@ -557,6 +559,26 @@ test("what he has opened again is his, whatever the office makes of it until he 
   await stops.leaveStopToCompany(1);
   expect(task(1)).toMatchObject({ IsCompleted: true, Storage: { StorageInitState: "Uninitialized" } });
   expect(stops.CurrentStarted).toMatchObject({ TaskId: 2, Storage: { Completion: filled.Completion } });
+});
+
+test("the reference of an order is his also while the form that he corrects lies with another one", async () => {
+  const { receive, start, stops } = await workingDriver();
+  const other = { TaskId: 2, ReferenceOur: "two" };
+  await receive({ TaskId: 1, ReferenceOur: "one" }, other);
+  await start(1);
+  stops.Current!.Storage.Completion.ReferenceOur = "mine";
+  await stops.completeCurrentConsolidatedTask();
+  await receive(other, { TaskId: 1, ReferenceOur: "one" });
+  await start(1);
+  await stops.declineCurrentStartedTask();
+  // It has never heard of that, and closes the order by hand.
+  const Completion = { DateTimeEnd: new Date(Date.now() + 1000).toISOString(), Name: "by telephone" };
+  await receive(other, { TaskId: 1, ReferenceOur: "one", Completion });
+  await start(1);
+  expect(stops.CurrentStarted).toMatchObject({
+    TaskId: 1,
+    Storage: { Completion: { ReferenceOur: "mine" } },
+  });
 });
 
 test("what he has opened again stays his also before he has changed anything", async () => {

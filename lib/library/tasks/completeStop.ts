@@ -8,7 +8,7 @@ import type { EoTask } from "./EoTask";
 import type { EoTaskCompletion } from "./EoTaskCompletion";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskPosition } from "./EoTaskPosition";
-import { copyCompletion, emptyWorkingCopy, isWorkedOn } from "./workingCopy";
+import { copyCompletion, emptyWorkingCopy, isWorkedOn, referenceOf } from "./workingCopy";
 
 /** Fails where a list has a hole, and takes out packaging that the company no longer has. */
 export function checkConsolidatedTaskCompletionStorage(
@@ -38,15 +38,13 @@ interface CompletionFacts {
 }
 
 export function completeStop(
-  { FirstTask, FormTask, Storage, Tasks }: EoConsolidatedTask,
+  { FirstTask, Storage, Tasks }: EoConsolidatedTask,
   { now, position }: CompletionFacts,
 ) {
   const form = Storage.Completion;
   form.DateTimeBegin = FirstTask.Details.Completion.DateTimeBegin;
   if (!endsAfterBegin(form)) form.DateTimeEnd = unixTimestampToISODate(now);
   form.Position = position;
-  // The form shows the reference of this order only.
-  FormTask.Details.ReferenceOur = form.ReferenceOur;
   for (const task of Tasks) completeTask(task, form, now);
   // Stored with the rest: after a restart the next visit would find what belongs to this one.
   Tasks.forEach(emptyWorkingCopy);
@@ -64,6 +62,7 @@ function completeTask(task: EoTask, form: EoTaskCompletion, now: number) {
   task.markCompleted();
   change(task, { IsCompletedByOthers: false, MomentSendTaskCompletion: now });
   Details.StatusAccepted = 1;
+  Details.ReferenceOur = referenceOf(task);
   copyCompletion(form, Details.Completion);
   Details.Completion.ReferenceOur = Details.ReferenceOur;
   if (!isWorkedOn(task)) return;

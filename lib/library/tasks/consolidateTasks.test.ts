@@ -95,13 +95,24 @@ test.each<[string, Order[], number, string[][]]>([
     3,
     [["one"], ["three"]],
   ],
+  [
+    "the form of a withdrawn order waits with it where each of the others has its own",
+    [{ City: "A", FormTaskId: 3, Name: "one" }, { City: "A", FormTaskId: 3, Name: "two" }, withdrawn],
+    3,
+    [["one", "two"]],
+  ],
 ])("%s", (_, orders, startedTaskId, shown) => {
-  const { stops } = consolidate(orders.map(started), startedTaskId);
+  const tasks = orders.map(started);
+  const { stops, drivers } = consolidate(tasks, startedTaskId);
   const forms = stops.map(({ FormTask, Tasks }) =>
     [FormTask, ...Tasks.filter((task) => task !== FormTask)].map(({ Storage }) => Storage.Completion.Name),
   );
   expect(forms).toEqual(shown);
-  expect(stops.every((stop) => stop.IsStarted)).toBe(true);
+  const next = consolidate(
+    tasks,
+    stops.find(({ Tasks }) => Tasks.includes(drivers.started as EoTask))?.TaskId,
+  );
+  for (const stop of [...stops, ...next.stops]) expect(stop.IsStarted).toBe(true);
 });
 
 test.each([{ Completion: { ReferenceOur: "mine" } }, { IgnoreMissingScans: "1" }, { ZIZUSigned: true }])(

@@ -19,7 +19,9 @@ export function dealForms(
   const changed: EoTask[] = [];
   for (const { Tasks } of [...stops.filter(holdsOne), ...stops.filter((stop) => !holdsOne(stop))]) {
     const heir = heirOf(Tasks, { started }) as EoTask;
-    const form = heir === started ? formAtWork(Tasks, heir, forms) : formLeft(Tasks, forms);
+    // Where each order has its own, none comes from elsewhere.
+    const possible = Tasks.every((task) => forms.has(task)) ? new Set(Tasks) : forms;
+    const form = heir === started ? formAtWork(Tasks, heir, possible) : formLeft(Tasks, possible);
     if (!form) {
       changed.push(...shareForm(Tasks, heir.IsStarted || isHome(heir) ? heir : undefined));
       continue;
@@ -57,15 +59,17 @@ function formOf(tasks: readonly EoTask[], forms: Forms): EoTask | undefined {
   return [...forms].find(({ TaskId }) => ids.has(TaskId));
 }
 
-/** A form that comes from elsewhere replaces no other one, if it can be helped. */
+/** A form that comes from elsewhere replaces no other one. */
 function placeFor(form: EoTask, tasks: readonly EoTask[], heir: EoTask, forms: Forms): EoTask {
-  return tasks.includes(form) ? form : ([heir, ...tasks].find((task) => !forms.has(task)) ?? heir);
+  return tasks.includes(form) ? form : ([heir, ...tasks].find((task) => !forms.has(task)) as EoTask);
 }
 
 /** What else has left the stop comes back to where its form is by then. Answers what has changed. */
 function handOver(from: EoTask, to: EoTask, tasks: readonly EoTask[]): EoTask[] {
   const family = tasks.filter((task) => task.Storage.FormTaskId === from.TaskId);
   if (from.IsCompleted) keepOwnForm(from);
+  // An order that the office has only put beside his is his from now on.
+  if (!isBegun(to)) to.Storage.Completion.DateTimeBegin = from.Storage.Completion.DateTimeBegin;
   moveForm(from, to);
   for (const task of family) task.Storage.FormTaskId = to.TaskId;
   return [from, to, ...family];

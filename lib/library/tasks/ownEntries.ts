@@ -8,7 +8,7 @@ import { formFields } from "./EoTaskCompletion";
 import type { EoTaskDetails } from "./EoTaskDetails";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "./EoTaskGood";
 import type { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
-import { holdsForm } from "./workingCopy";
+import { holdsForm, isWorkedOn, referenceOf } from "./workingCopy";
 
 const goodFields: (keyof EoTaskGood)[] = [
   "Parts",
@@ -25,18 +25,20 @@ const goodFields: (keyof EoTaskGood)[] = [
 ];
 
 /** Only of a task on which he has worked: until then its copies are empty. */
-export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasOwnGoods(task);
+export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasOwnOrder(task);
 
 export function hasOwnForm(task: EoTask): boolean {
   const { Storage, Details } = task;
-  const { Completion: form } = Storage;
-  const isEdited = (name: (typeof formFields)[number]) => differ(form[name], Details.Completion[name]);
-  return holdsForm(task) && (formFields.some(isEdited) || differ(form.ReferenceOur, Details.ReferenceOur));
+  return (
+    holdsForm(task) && formFields.some((name) => differ(Storage.Completion[name], Details.Completion[name]))
+  );
 }
 
-/** Goods and packaging. */
-export function hasOwnGoods({ Storage, Details }: EoTask): boolean {
+/** For this order alone: its reference, goods and packaging. */
+export function hasOwnOrder(task: EoTask): boolean {
+  const { Storage, Details } = task;
   return (
+    differ(referenceOf(task), Details.ReferenceOur) ||
     Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
     countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions)
   );
@@ -75,14 +77,10 @@ export function keepOwnForm({ Storage, Details }: EoTask) {
 const followsOffice = (task: EoTask) => holdsForm(task) && !task.Storage.IsReopened;
 
 /** A reference that the driver has left alone follows the office, or it would be taken for his and written back. */
-export function mergeReference(task: EoTask, received: EoTaskDetails) {
-  const { Storage, Details, IsStarted } = task;
-  const { Completion: form, IsReopened } = Storage;
-  // The form shows that of one order only. What he has given the others lies here until he finishes his correction.
-  if (IsReopened && IsStarted) received.ReferenceOur = Details.ReferenceOur;
-  else if (followsOffice(task) && !differ(form.ReferenceOur, Details.ReferenceOur)) {
-    form.ReferenceOur = received.ReferenceOur;
-  }
+export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
+  const { Storage, Details } = task;
+  const isHis = Storage.IsReopened || differ(Storage.Completion.ReferenceOur, Details.ReferenceOur);
+  if (isWorkedOn(task) && !isHis) Storage.Completion.ReferenceOur = ReferenceOur;
 }
 
 /** The rest of the form does so only once the office has completed the task: its copy of an open one says nothing. */

@@ -4,7 +4,7 @@ import { isoDateIsValid, unixTimestampToISODate } from "../../helpers/dates";
 import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { copyGoods, emptyWorkingCopy, shareForm } from "./workingCopy";
+import { copyOrder, emptyWorkingCopy, shareForm } from "./workingCopy";
 
 /** Answers whether anything has changed: a stop that the driver has taken on stays as it is. */
 export function acceptStop(stop: EoConsolidatedTask): boolean {
@@ -46,7 +46,7 @@ export function leaveStop(stop: EoConsolidatedTask, how: Leaving): boolean {
   if (how === "turnsAway") stop.IsStarted = false;
   else {
     // The form is also that of the orders that are still open.
-    const discard = done.length === stop.TaskCount ? emptyWorkingCopy : copyGoods;
+    const discard = done.length === stop.TaskCount ? emptyWorkingCopy : copyOrder;
     done.forEach(discard);
   }
   for (const task of done) task.markCompleted();

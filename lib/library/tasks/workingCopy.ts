@@ -1,6 +1,6 @@
 /**
- * The copies in which the driver works, apart from what the office sends. Goods and packaging have one for each
- * task. The completion form of a stop lies in the copy of one of them, and each knows in which.
+ * The copies in which the driver works, apart from what the office sends. Each task has its own goods, packaging and
+ * reference. The completion form of a stop lies in the copy of one of them, and each knows in which.
  */
 
 import { change } from "../../helpers/make";
@@ -13,6 +13,12 @@ import { EoTaskStorage } from "./EoTaskStorage";
 
 export const isWorkedOn = ({ Storage }: EoTask) => Storage.StorageInitState !== "Uninitialized";
 export const holdsForm = ({ Storage }: EoTask) => Storage.StorageInitState === "FirstTask";
+
+/** An earlier version stored it only where a form shows it: elsewhere an empty one says nothing. */
+export function referenceOf(task: EoTask): string {
+  const { ReferenceOur } = task.Storage.Completion;
+  return holdsForm(task) ? ReferenceOur : ReferenceOur || task.Details.ReferenceOur;
+}
 
 /** Also takes over that there is no position. */
 export function copyCompletion(from: EoTaskCompletion, to: EoTaskCompletion) {
@@ -30,21 +36,22 @@ export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): E
     (task) => task.Storage.FormTaskId !== FormTaskId || (home !== undefined && !isWorkedOn(task)),
   );
   for (const task of changed) {
-    if (home && !isWorkedOn(task)) setUpGoods(task);
+    if (home && !isWorkedOn(task)) setUpCopy(task);
     task.Storage.FormTaskId = FormTaskId;
   }
   if (home && !holdsForm(home)) setUpForm(home);
   return changed;
 }
 
-function setUpGoods(task: EoTask) {
-  copyGoods(task);
+function setUpCopy(task: EoTask) {
+  copyOrder(task);
   task.Storage.StorageInitState = "SubTask";
 }
 
-/** Goods and packaging as the company has them: nothing there is the driver's any more. */
-export function copyGoods({ Storage, Details }: EoTask) {
+/** All but the form as the company has it: nothing there is the driver's any more. */
+export function copyOrder({ Storage, Details }: EoTask) {
   Storage.IsReopened = false;
+  Storage.Completion.ReferenceOur = Details.ReferenceOur;
   Storage.PackageTransactions.assign(Details.PackageTransactions);
   Storage.Goods.Items = Details.Goods.Items.map(copyGood);
 }
@@ -59,21 +66,16 @@ export function copyGood(good: EoTaskGood): EoTaskGood {
   return copy;
 }
 
-function setUpForm({ Storage, Details }: EoTask) {
-  fillForm(Storage.Completion, Details.Completion);
-  Storage.Completion.ReferenceOur = Details.ReferenceOur;
-  Storage.StorageInitState = "FirstTask";
+function setUpForm(task: EoTask) {
+  fillForm(task, task.Details.Completion);
+  task.Storage.StorageInitState = "FirstTask";
 }
 
 /** For a task that leaves its stop with the form in its copy. */
 export function moveForm(from: EoTask, to: EoTask) {
-  const { Completion } = from.Storage;
-  const referenceIsEdited = Completion.ReferenceOur !== from.Details.ReferenceOur;
-  fillForm(to.Storage.Completion, Completion);
-  // Each task has its own; one that the driver left alone must not be taken for his.
-  if (!referenceIsEdited) to.Storage.Completion.ReferenceOur = to.Details.ReferenceOur;
+  fillForm(to, from.Storage.Completion);
   change(to.Storage, { ...besideForm(from.Storage), StorageInitState: "FirstTask" });
-  fillForm(Completion, new EoTaskCompletion());
+  fillForm(from, new EoTaskCompletion());
   change(from.Storage, { ...besideForm(new EoTaskStorage()), StorageInitState: "SubTask" });
 }
 
@@ -84,11 +86,12 @@ const besideForm = ({ IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned }: 
   ZIZUSigned,
 });
 
-/** When the driver began is each task's own. */
-function fillForm(form: EoTaskCompletion, values: EoTaskCompletion) {
-  const { DateTimeBegin } = form;
+/** The reference is each task's own, and so is when the driver began. */
+function fillForm(task: EoTask, values: EoTaskCompletion) {
+  const { Completion: form } = task.Storage;
+  const own = { DateTimeBegin: form.DateTimeBegin, ReferenceOur: referenceOf(task) };
   copyCompletion(values, form);
-  form.DateTimeBegin = DateTimeBegin;
+  change(form, own);
 }
 
 export function emptyWorkingCopy({ Storage }: EoTask) {

@@ -9,7 +9,7 @@ import { ZQStateController } from "../selftest/backEnd/ZQStateController";
 import { settings } from "../settings";
 import { phoneWithLocationService } from "./androidPhone";
 import { BadNetwork } from "./badNetwork";
-import { MemoryStore, memorySession, settle } from "./memorySession";
+import { MemoryStore, memorySession, settle, silentNetwork } from "./memorySession";
 import type { SimulatedLocationService } from "./simulatedBackgroundGeolocation";
 import { SimulatedVehicle } from "./simulatedGeolocation";
 import { iPhone, SimulatedPhone } from "./simulatedPhone";
@@ -89,6 +89,8 @@ export class DriverOnTheRoad {
   closeApp() {
     cancelTimers("");
     this.network.forgetApp();
+    // What it still does after its end reaches nobody.
+    replaceTransport(silentNetwork);
     this.locationService?.loseApp();
     this.pushMessaging.loseApp();
     this.store = this.store.copy();

@@ -75,6 +75,11 @@ export class BusyDriver {
     this.#workplace = this.#workplace.filter((id) => !done.includes(id));
   }
 
+  /** The office has withdrawn it. */
+  loseStop() {
+    this.#workplace = this.#workplace.filter((id) => this.#stops.byTaskId(id));
+  }
+
   get #session() {
     return this.day.driver.session;
   }
@@ -115,7 +120,15 @@ export class BusyDriver {
   async open(stop: EoConsolidatedTask) {
     if (stop === this.stop) return;
     this.day.tell(`${stop.IsCompleted ? "changes" : "begins"} ${idsOf(stop)}`);
+    if (!stop.IsCompleted) this.#doAgain(stop);
     await this.#try(this.#start(stop.TaskId));
+  }
+
+  /** His full phone has forgotten what the company has, and its list isn't here yet. */
+  #doAgain(stop: EoConsolidatedTask) {
+    const known = entriesIn(...this.#session.Tasks.Items);
+    const atCompany = entriesIn(...idsOf(stop).flatMap((id) => this.office.orders.get(id) ?? []));
+    this.day.work.forget([...atCompany].filter((entry) => !known.has(entry)));
   }
 
   async #start(taskId: number) {
@@ -290,7 +303,7 @@ export class BusyDriver {
     if (!this.#hasApp || this.isFinishing) return;
     const { stop } = this;
     const isLeft = (id: number) => this.#session.Tasks.byTaskId(id)?.IsCompleted === false;
-    const left = this.#workplace.filter((id) => isLeft(id) && this.#stops.byTaskId(id));
+    const left = this.#workplace.filter((id) => isLeft(id));
     if (!stop && left.length) throw new Error(`he no longer works at ${left}`);
     this.#workplace = stop ? idsOf(stop) : [];
     // What the office has completed or withdrawn is over as well.

@@ -80,6 +80,7 @@ export class RandomDay {
   readonly chance = new Chance(() => this.#random());
   readonly driver = new Photographer(undefined, ({ Tasks, ConsolidatedTasks }) => {
     Tasks.OnTasksCompletedByOthers.subscribeToEvent(null, (tasks) => this.busy.readCompletionByOffice(tasks));
+    ConsolidatedTasks.OnTaskDeleted.subscribeToEvent(null, () => this.busy.loseStop());
     ConsolidatedTasks.OnTasksChanged.subscribeToEvent(null, (stops) => void this.#followForms(stops));
   });
   readonly office: WatchfulOffice;
@@ -96,6 +97,8 @@ export class RandomDay {
     this.#random = seededRandom(seed);
     fillCompany(this.driver.company);
     this.office = new WatchfulOffice(this);
+    // Some soon leave out what is completed.
+    this.office.listsCompletedForMinutes(seed % 3 ? 0 : 2);
     this.busy = new BusyDriver(this, this.office);
   }
 

@@ -58,8 +58,14 @@ export class WatchfulOffice {
     });
   }
 
-  /** The driver gets back what it has withdrawn. */
+  /** 0 for as long as they are planned. */
+  listsCompletedForMinutes(minutes: number) {
+    this.day.driver.office.Settings.CompletedTasksSendTimeoutMinutes = minutes;
+  }
+
+  /** The driver gets back what it has withdrawn or left out. */
   planAll() {
+    this.listsCompletedForMinutes(0);
     this.#publish([...this.orders.values()].filter(({ OperatorId }) => OperatorId !== colleagueId));
   }
 

@@ -100,12 +100,18 @@ test("what he enters on a full phone is stored as soon as there is room, for eac
   await receive({ TaskId: 1 }, holding(2, box(2)));
   await start(1);
   await settle();
-  store.isFull = true;
-  task(2).Goods.Items[0]!.Parts = 7;
-  await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
-  store.isFull = false;
-  await settle(10_000);
-  expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts: 7 }]);
+  // Also at once with another order: a form may have gone from one to the other.
+  for (const [Parts, storeAgain] of [
+    [7, () => settle(10_000)],
+    [8, () => task(1).persist()],
+  ] as const) {
+    store.isFull = true;
+    task(2).Goods.Items[0]!.Parts = Parts;
+    await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
+    store.isFull = false;
+    await storeAgain();
+    expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts }]);
+  }
 });
 
 describe("while the driver works on a stop", () => {
@@ -223,6 +229,16 @@ describe("while the driver works on a stop", () => {
     expect(task(4)).toMatchObject({ IsStarted: false, Details: { Completion: { DateTimeBegin: "" } } });
     await settle(30_000);
     expect(link.sent.at(-1)).toMatchObject({ TaskId: 4, TaskStateId: 1400 });
+  });
+
+  test("what he has counted for an order that the office had only put beside his makes it his", async () => {
+    const { stops, receive, task } = await working({ TaskId: 1 });
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    task(2).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ PackingId: 4, TransferIn: 3 }));
+    const parted = [{ TaskId: 1 }, { TaskId: 2, ...otherPlace }];
+    for (const list of [parted, parted.slice(0, 1), parted]) await receive(...list);
+    expect(stops.byTaskId(2)?.IsStarted).toBe(true);
+    expect(task(2).PackageTransactions.Items).toMatchObject([{ TransferIn: 3 }]);
   });
 
   test("what he went on with after all of his own was withdrawn keeps his form, also while he works elsewhere", async () => {
@@ -381,6 +397,8 @@ describe("the office completes the stop on which the driver works", () => {
     const list = done(1, box(1));
     await receive(list);
     await receive(list);
+    // Some offices soon no longer list what is completed.
+    await receive();
     expect(told.mock.calls).toEqual([[[[1, true]]]]);
     expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true, IsCompleted: false });
     expect(task(1).Storage.Goods.Equals(entered.Goods)).toBe(true);

@@ -4,6 +4,7 @@ import { isoDatesAreEqual } from "../../helpers/dates";
 import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
+import { hasOwnOrder } from "./ownEntries";
 import { type DriversTasks, heirOf, isBegun } from "./stopHeir";
 import { createStorePod } from "./storePod";
 import { isWorkedOn } from "./workingCopy";
@@ -30,9 +31,13 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
   return { changed: different, unsent: stop.isFakeTask() ? [] : unsent };
 }
 
-/** A task that arrives started was begun by the driver before this device knew it. */
+/**
+ * A task that arrives started was begun by the driver before this device knew it. What the office has put beside his is
+ * begun once he has entered something for it.
+ */
 export function adoptBegin(task: EoTask) {
-  if (!task.IsStarted || isWorkedOn(task)) return;
+  const isHis = !isWorkedOn(task) || hasOwnOrder(task);
+  if (!task.IsStarted || isBegun(task) || !isHis) return;
   task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
 }
 

@@ -12,7 +12,10 @@ import { isWorkedOn } from "./workingCopy";
 /** Marks the tasks that are not listed. Answers them, except those that were put aside before and stay so. */
 export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
   const listed = new Set(received.map((details) => details.TaskId));
-  const missing = tasks.filter((task) => !listed.has(task.TaskId));
+  // Some offices no longer list what is completed there. A driver who goes on with it all the same can finish.
+  const goesOn = ({ IsStarted, IsCompletedByOthers, Storage }: EoTask) =>
+    IsStarted && (IsCompletedByOthers || Storage.IsReopened);
+  const missing = tasks.filter((task) => !listed.has(task.TaskId) && !goesOn(task));
   const news = missing.filter((task) => !task.IsDeleted || !isPutAside(task));
   for (const task of tasks) task.IsDeleted = false;
   for (const task of missing) {

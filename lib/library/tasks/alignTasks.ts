@@ -33,12 +33,13 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
 
 /**
  * A task that arrives started was begun by the driver before this device knew it. What the office has put beside his is
- * begun once he has entered something for it.
+ * begun once he has entered something for it. Answers whether it wasn't until now.
  */
-export function adoptBegin(task: EoTask) {
+export function adoptBegin(task: EoTask): boolean {
   const isHis = !isWorkedOn(task) || hasOwnOrder(task);
-  if (!task.IsStarted || isBegun(task) || !isHis) return;
+  if (!task.IsStarted || isBegun(task) || !isHis) return false;
   task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
+  return true;
 }
 
 function progressOf(task: EoTask): Progress {

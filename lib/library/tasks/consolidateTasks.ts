@@ -48,8 +48,8 @@ export function consolidateTasks(
   const others = tasks.filter((task) => !rules.completing.has(task));
   // What is completed keeps its own times: two visits to one address remain two.
   const open = stops.filter((stop) => !stop.IsCompleted && !rules.completing.has(stop.FirstTask));
-  for (const stop of open) stop.Tasks.forEach(adoptBegin);
-  const changed = new Set(dealForms(others, open, drivers));
+  const adopted = open.flatMap(({ Tasks }) => Tasks.filter(adoptBegin));
+  const changed = new Set([...adopted, ...dealForms(others, open, drivers)]);
   const unsent: EoTask[] = [];
   for (const stop of open) {
     const aligned = alignTasks(stop, drivers);

@@ -8,7 +8,7 @@ import { workingDriver } from "../../testing/workingDriver";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoQVStorePod } from "./EoQVStorePod";
 import { EoTask } from "./EoTask";
-import { isBegun } from "./stopHeir";
+import { hasFilledForm, isBegun } from "./stopHeir";
 import { holdsForm } from "./workingCopy";
 
 afterEach(() => {
@@ -230,11 +230,21 @@ class RandomDay {
     // What the office completes before it has heard of the start counts as old: there he goes on all the same.
     if (!stop && !this.#goesOn(before)) return;
     expect(stop?.IsStarted).toBe(true);
-    if (this.#isOwn(before.text)) expect(stop && textOf(stop)).toBe(before.text);
+    if (this.#isOwn(before.text) && !this.#waits(before.text)) {
+      expect(stop && textOf(stop)).toBe(before.text);
+    }
     expect(idsOf(stop as EoConsolidatedTask).some((id) => before.taskIds.includes(id))).toBe(true);
     // He goes on with what the office had put beside his tasks.
     const ids = idsOf(stop as EoConsolidatedTask);
     if (!ids.some((id) => this.#begun.has(id))) for (const id of ids) this.#begun.add(id);
+  }
+
+  /** With an order that has gone, since each of those that are left has a form of its own. */
+  #waits(text: string): boolean {
+    const { session, stops } = this.#driver;
+    const left = stops.CurrentStarted?.Tasks ?? [];
+    const home = session.Tasks.Items.find(({ Storage }) => Storage.Completion.Name === text);
+    return home !== undefined && !left.includes(home) && left.every(hasFilledForm);
   }
 
   #checkStops() {

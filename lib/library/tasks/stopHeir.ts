@@ -18,14 +18,13 @@ export interface DriversTasks {
 export const isBegun = ({ Storage }: EoTask) => isoDateIsValid(Storage.Completion.DateTimeBegin);
 
 /** The form of the whole stop lies in the working copy of this task. */
-export const isHome = (task: EoTask) => task.Storage.FormTaskId === task.TaskId && holdsForm(task);
+export const isHome = (task: EoTask) => task.Storage.FormTaskId === task.TaskId;
 
 /** Which of these tasks stands for the stop that they are or were. */
 export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): EoTask | undefined {
   return (
     tasks.find((task) => task === drivers.started) ??
     tasks.find(isHome) ??
-    tasks.find((task) => isBegun(task) && task.IsStarted) ??
     tasks.find(isBegun) ??
     tasks.find((task) => task.IsBusy && task.AcceptCount > 0) ??
     tasks[0]

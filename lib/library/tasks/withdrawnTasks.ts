@@ -12,10 +12,7 @@ import { isWorkedOn } from "./workingCopy";
 /** Marks the tasks that are not listed. Answers them, except those that were put aside before and stay so. */
 export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonly EoTaskDetails[]): EoTask[] {
   const listed = new Set(received.map((details) => details.TaskId));
-  // Some offices no longer list what is completed there. A driver who goes on with it all the same can finish.
-  const goesOn = ({ IsStarted, IsCompletedByOthers, Storage }: EoTask) =>
-    IsStarted && (IsCompletedByOthers || Storage.IsReopened);
-  const missing = tasks.filter((task) => !listed.has(task.TaskId) && !goesOn(task));
+  const missing = tasks.filter((task) => !listed.has(task.TaskId) && !goesOnWithCompleted(task));
   const news = missing.filter((task) => !task.IsDeleted || !isPutAside(task));
   for (const task of tasks) task.IsDeleted = false;
   for (const task of missing) {
@@ -26,6 +23,12 @@ export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonl
     task.OrderSequence = isPutAside(task) ? Number.MAX_SAFE_INTEGER : 0;
   }
   return news;
+}
+
+/** Some offices no longer list what is completed there. A driver who goes on with it all the same can finish. */
+function goesOnWithCompleted({ IsStarted, IsCompletedByOthers, Storage, RM_StorePod }: EoTask): boolean {
+  // Once the company knows that he has opened it again, it lists the task.
+  return IsStarted && (IsCompletedByOthers || (Storage.IsReopened && RM_StorePod.IsDirty));
 }
 
 /** Whether nothing in the task waits to be sent or finished. */

@@ -96,6 +96,16 @@ test.each<[string, Order[], number, string[][]]>([
     [["one"], ["three"]],
   ],
   [
+    "an order that he has begun goes on where it is parted from his stop with one that the office has added",
+    [
+      { City: "A", FormTaskId: 1, Name: "one" },
+      { City: "B", FormTaskId: 1, isAdded: true },
+      { City: "B", FormTaskId: 1 },
+    ],
+    1,
+    [["one"], ["", ""]],
+  ],
+  [
     "the form of a withdrawn order waits with it where each of the others has its own",
     [{ City: "A", FormTaskId: 3, Name: "one" }, { City: "A", FormTaskId: 3, Name: "two" }, withdrawn],
     3,
@@ -123,6 +133,12 @@ test.each([{ Completion: { ReferenceOur: "mine" } }, { IgnoreMissingScans: "1" }
     expect(consolidate(tasks).stops[0]?.FormTask).toBe(tasks[1]);
   },
 );
+
+test("he goes on where he works, and not with an order of the same form that he has left", () => {
+  const tasks = [{ City: "A", FormTaskId: 3 }, { City: "B", FormTaskId: 3 }, withdrawn].map(started);
+  Object.assign(tasks[0] as EoTask, { IsStarted: false });
+  expect(consolidate(tasks, 3).drivers.started).toBe(tasks[1]);
+});
 
 test("an empty form stays where the driver has left it, with the end that he may have chosen", () => {
   const tasks = [undefined, ""].map((Name, i) => started({ City: "A", FormTaskId: 2, Name }, i));

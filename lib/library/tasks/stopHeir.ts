@@ -25,6 +25,7 @@ export function heirOf(tasks: readonly EoTask[], drivers: DriversTasks = {}): Eo
   return (
     tasks.find((task) => task === drivers.started) ??
     tasks.find(isHome) ??
+    tasks.find((task) => isBegun(task) && task.IsStarted) ??
     tasks.find(isBegun) ??
     tasks.find((task) => task.IsBusy && task.AcceptCount > 0) ??
     tasks[0]

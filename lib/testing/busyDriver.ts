@@ -303,7 +303,7 @@ export class BusyDriver {
     if (!this.#hasApp || this.isFinishing) return;
     const { stop } = this;
     const isLeft = (id: number) => this.#session.Tasks.byTaskId(id)?.IsCompleted === false;
-    const left = this.#workplace.filter((id) => isLeft(id));
+    const left = this.#workplace.filter(isLeft);
     if (!stop && left.length) throw new Error(`he no longer works at ${left}`);
     this.#workplace = stop ? idsOf(stop) : [];
     // What the office has completed or withdrawn is over as well.

@@ -611,6 +611,16 @@ test("what he has opened again stays his also before he has changed anything", a
   expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true });
 });
 
+test("what he opens again without a line stays his where the office no longer lists what is completed", async () => {
+  const { receive, start, stops } = await workingDriver();
+  await receive({ TaskId: 1 });
+  await start(1);
+  await stops.completeCurrentConsolidatedTask();
+  await start(1);
+  await receive();
+  expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true });
+});
+
 test("a second visit counts for itself: its picture, its scans and its notes", async () => {
   const driver = await workingDriver();
   const { receive, start, stops, link, task } = driver;

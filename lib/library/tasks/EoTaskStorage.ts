@@ -7,7 +7,7 @@ import { EoTaskPackageTransactions } from "./EoTaskPackageTransactions";
 
 /**
  * "Uninitialized": nothing was copied yet, so the task shows the server's goods.
- * "SubTask": the driver works on copies of the goods and the packaging.
+ * "SubTask": the driver works on copies of the goods, the packaging and the reference.
  * "FirstTask": as "SubTask", and a completion form lies here that the driver began for a whole stop.
  */
 export type StorageInitState = "Uninitialized" | "SubTask" | "FirstTask";

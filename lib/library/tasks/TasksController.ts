@@ -141,12 +141,12 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   /**
-   * With all that a full phone still lacks. A form may have gone from one order to another: after a restart neither would
+   * With all that a full phone has refused. A form may have gone from one order to another: after a restart neither would
    * have it if only one of them were stored.
    */
   protected override storeItems(tasks: readonly EoTask[]): Promise<void> {
-    const unstored = this.Items.filter((task) => this.unstored.has(task));
-    return super.storeItems([...new Set([...unstored, ...tasks])]);
+    const refused = this.unstored.hasRefused ? this.Items.filter((task) => this.unstored.has(task)) : [];
+    return super.storeItems([...new Set([...refused, ...tasks])]);
   }
 
   /** In one go, for what counts only together: after a kill either all of it is there or nothing. */

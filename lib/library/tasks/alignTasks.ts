@@ -4,7 +4,7 @@ import { isoDatesAreEqual } from "../../helpers/dates";
 import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { hasOwnOrder } from "./ownEntries";
+import { hasChangedOrder } from "./ownEntries";
 import { type DriversTasks, heirOf, isBegun } from "./stopHeir";
 import { createStorePod } from "./storePod";
 import { isWorkedOn } from "./workingCopy";
@@ -36,8 +36,7 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
  * begun once he has entered something for it. Answers whether it wasn't until now.
  */
 export function adoptBegin(task: EoTask): boolean {
-  const isHis = !isWorkedOn(task) || hasOwnOrder(task);
-  if (!task.IsStarted || isBegun(task) || !isHis) return false;
+  if (!task.IsStarted || isBegun(task) || (isWorkedOn(task) && !hasChangedOrder(task))) return false;
   task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
   return true;
 }

@@ -4,7 +4,7 @@ import { markDelivered } from "../../base/sendQueue/messages";
 import { change } from "../../helpers/make";
 import { unsetDate } from "../../helpers/unsetDate";
 import type { EoTask } from "./EoTask";
-import { hasOwnForm, hasOwnOrder } from "./ownEntries";
+import { hasChangedOrder, hasOwnForm } from "./ownEntries";
 import { isBegun } from "./stopHeir";
 
 /**
@@ -41,7 +41,7 @@ function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly 
   const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && isLeft(other));
   const done = stop.filter((other) => completed.includes(other));
   // With the orders that are still open he takes his form along.
-  return done.some(hasOwnOrder) || (done.length === stop.length && stop.some(hasOwnForm));
+  return done.some(hasChangedOrder) || (done.length === stop.length && stop.some(hasOwnForm));
 }
 
 function keepOpen(task: EoTask) {

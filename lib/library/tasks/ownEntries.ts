@@ -25,7 +25,7 @@ const goodFields: (keyof EoTaskGood)[] = [
 ];
 
 /** Only of a task on which he has worked: until then its copies are empty. */
-export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasOwnOrder(task);
+export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasChangedOrder(task);
 
 export function hasOwnForm(task: EoTask): boolean {
   const { Storage, Details } = task;
@@ -35,7 +35,7 @@ export function hasOwnForm(task: EoTask): boolean {
 }
 
 /** For this order alone: its reference, goods and packaging. */
-export function hasOwnOrder(task: EoTask): boolean {
+export function hasChangedOrder(task: EoTask): boolean {
   const { Storage, Details } = task;
   return (
     differ(referenceOf(task), Details.ReferenceOur) ||
@@ -73,9 +73,6 @@ export function keepOwnForm({ Storage, Details }: EoTask) {
   for (const name of formFields) if (!differ(form[name], Details.Completion[name])) form[name] = "";
 }
 
-/** While he corrects a completed stop, the office's copy of the form is empty: it has been opened again there. */
-const followsOffice = (task: EoTask) => holdsForm(task) && !task.Storage.IsReopened;
-
 /** A reference that the driver has left alone follows the office, or it would be taken for his and written back. */
 export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
   const { Storage, Details } = task;
@@ -85,8 +82,9 @@ export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
 
 /** The rest of the form does so only once the office has completed the task: its copy of an open one says nothing. */
 export function mergeForm(task: EoTask, { Completion: theirs }: EoTaskDetails) {
-  const { Completion: form } = task.Storage;
-  if (!followsOffice(task)) return;
+  const { Completion: form, IsReopened } = task.Storage;
+  // While he corrects a completed stop, that copy is empty: it has been opened again there.
+  if (!holdsForm(task) || IsReopened) return;
   for (const name of formFields) {
     if (!differ(form[name], task.Details.Completion[name])) form[name] = theirs[name];
   }

@@ -203,7 +203,9 @@ describe("while the driver works on a stop", () => {
 
   test("two that he has begun keep a form each when the office makes one stop of them and parts it again", async () => {
     const other = { TaskId: 3, ...otherPlace };
-    const { stops, receive, start, task } = await working({ TaskId: 1 }, other);
+    const driver = await working({ TaskId: 1 }, other);
+    const { stops, receive, start, task } = driver;
+    countPackaging(driver, { TransferIn: 3 });
     await settle(60_000);
     await start(3);
     stops.Current!.Storage.Completion.Name = "Bob";
@@ -473,11 +475,13 @@ describe("the office completes the stop on which the driver works", () => {
   });
 
   test("it is done when he has entered nothing", async () => {
-    const { stops, receive, told, store } = await working(holding(1, box(1)));
+    const { stops, receive, told, store, ids } = await working(holding(1, box(1)));
     await receive(done(1, box(1)));
     expect(told.mock.calls).toEqual([[[[1, false]]]]);
     expect(stops.CurrentStarted).toBeNull();
     expect(store.rows(EoTask)).toMatchObject([{ IsCompleted: true, Storage: { FormTaskId: 0 } }]);
+    await receive();
+    expect(ids()).toEqual([]);
   });
 
   test("he goes on with the orders that are left, and keeps what he has counted for the others", async () => {
@@ -612,13 +616,18 @@ test("what he has opened again stays his also before he has changed anything", a
 });
 
 test("what he opens again without a line stays his where the office no longer lists what is completed", async () => {
-  const { receive, start, stops } = await workingDriver();
+  const { receive, start, stops, link } = await workingDriver();
   await receive({ TaskId: 1 });
   await start(1);
   await stops.completeCurrentConsolidatedTask();
   await start(1);
   await receive();
   expect(stops.CurrentStarted).toMatchObject({ TaskId: 1, IsStarted: true });
+  // Once the office has heard of that, it lists the order or has taken it away.
+  link.isUp = true;
+  await settle(30_000);
+  await receive();
+  expect(stops.CurrentStarted).toBeNull();
 });
 
 test("a second visit counts for itself: its picture, its scans and its notes", async () => {
@@ -738,6 +747,9 @@ describe("completing a stop", () => {
   test("keeps a later end, each task's own reference, and no position where the company wants none", async () => {
     const { stops, session, task } = await finishing();
     session.CompanySettings.Item.PositionOfCompletion = 0;
+    // This one he has deleted, and so an earlier version has stored the other.
+    task(1).Details.ReferenceOur = "one";
+    task(2).Storage.Completion.ReferenceOur = "";
     const end = "2099-01-01T08:00:00+00:00";
     Object.assign(stops.Current!.Storage.Completion, {
       DateTimeEnd: end,

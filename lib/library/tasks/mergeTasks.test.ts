@@ -340,9 +340,13 @@ describe("goods and packaging of a task on which the driver works", () => {
     const empty = { Goods: { Items: [] } };
     merge(tasks, [delivery(1, empty), delivery(2, empty)]);
     start(first);
-    merge(tasks, [delivery(1), delivery(2, { ReferenceOur: "new" })]);
+    const Completion = { DateTimeEnd: new Date().toISOString(), Name: "by telephone" };
+    merge(tasks, [delivery(1), delivery(2, { ReferenceOur: "new", Completion })]);
     expect(first.Storage.Goods.Items).toHaveLength(2);
-    expect(second.Storage).toMatchObject({ Goods: { Items: [] }, Completion: { ReferenceOur: "" } });
+    expect(second.Storage).toMatchObject({
+      Goods: { Items: [] },
+      Completion: { ReferenceOur: "", Name: "" },
+    });
     expect(second.Goods.Items).toHaveLength(2);
   });
 

@@ -114,6 +114,17 @@ test("what he enters on a full phone is stored as soon as there is room, for eac
   }
 });
 
+test.each([
+  ["the office hears of", 1, [1]],
+  ["only the device knows of", -1, []],
+])("%s a start where the order is taken away for a moment before that is sent", async (_, TaskId, told) => {
+  const { receive, start, unsent } = await workingDriver();
+  await receive({ TaskId });
+  await start(TaskId);
+  for (const list of [[], [{ TaskId }]]) await receive(...list);
+  expect(unsent()).toEqual(told);
+});
+
 describe("while the driver works on a stop", () => {
   async function working(...tasks: object[]) {
     const driver = await workingDriver();

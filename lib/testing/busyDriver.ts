@@ -34,6 +34,8 @@ export class BusyDriver {
   readonly scans = new Map<string, boolean>();
   readonly photos = new Map<string, Photo>();
   #hasApp = true;
+  /** A full phone has lost something that he had entered. */
+  #hasForgotten = false;
   /** Where he works until he himself goes elsewhere. */
   #workplace: readonly number[] = [];
   #finishing?: Finish;
@@ -51,6 +53,7 @@ export class BusyDriver {
   }
 
   loseApp(hasUnstoredWork: boolean) {
+    this.#hasForgotten ||= hasUnstoredWork;
     if (hasUnstoredWork) this.#workplace = [];
     if (this.#finishing) this.#releasePhotos(this.#finishing);
     // What stood behind another form is gone if his stop is finished.
@@ -120,13 +123,14 @@ export class BusyDriver {
   async open(stop: EoConsolidatedTask) {
     if (stop === this.stop) return;
     this.day.tell(`${stop.IsCompleted ? "changes" : "begins"} ${idsOf(stop)}`);
-    if (!stop.IsCompleted) this.#doAgain(stop);
+    if (!stop.IsCompleted) this.#dropForgotten(stop);
     await this.#try(this.#start(stop.TaskId));
   }
 
-  /** His full phone has forgotten what the company has, and its list isn't here yet. */
-  #doAgain(stop: EoConsolidatedTask) {
-    const known = entriesIn(...this.#session.Tasks.Items);
+  /** He does again what his full phone has forgotten, also where it has reached the company. */
+  #dropForgotten(stop: EoConsolidatedTask) {
+    if (!this.#hasForgotten) return;
+    const known = entriesIn(...this.#session.Tasks.Items.map(({ Storage }) => Storage));
     const atCompany = entriesIn(...idsOf(stop).flatMap((id) => this.office.orders.get(id) ?? []));
     this.day.work.forget([...atCompany].filter((entry) => !known.has(entry)));
   }
@@ -256,6 +260,7 @@ export class BusyDriver {
     const { stop } = this;
     if (!stop) return;
     this.#stops.Current = stop;
+    this.#dropForgotten(stop);
     const { Completion } = stop.Storage;
     const { DateTimeEnd } = Completion;
     Completion.DateTimeEnd = unixTimestampToISODate(Date.now());

@@ -140,6 +140,17 @@ test("he goes on where he works, and not with an order of the same form that he 
   expect(consolidate(tasks, 3).drivers.started).toBe(tasks[1]);
 });
 
+test("his form doesn't go to an order that he has never begun, unless he works there by now", () => {
+  const forms = [true, false].map((IsStarted) => {
+    const tasks = [{ City: "A", FormTaskId: 3, isAdded: true }, { City: "B", FormTaskId: 0 }, withdrawn].map(
+      started,
+    );
+    Object.assign(tasks[0] as EoTask, { IsStarted });
+    return consolidate(tasks, 3).stops[0]?.Storage.Completion.Name;
+  });
+  expect(forms).toEqual(["three", ""]);
+});
+
 test("an empty form stays where the driver has left it, with the end that he may have chosen", () => {
   const tasks = [undefined, ""].map((Name, i) => started({ City: "A", FormTaskId: 2, Name }, i));
   for (const task of tasks) task.IsStarted = false;

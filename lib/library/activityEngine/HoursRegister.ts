@@ -76,7 +76,7 @@ export class HoursRegister {
       if (newest) newest.Position = place;
       engine.queueEvents(events, place === undefined ? newest : undefined);
     } else void orLater(engine.persistState());
-    if (isPresent || this.#doesOther(left)) this.announce(left);
+    if (isPresent || this.#hasTurnedFrom(left)) this.announce(left);
     this.questions.follow();
   }
 
@@ -95,8 +95,8 @@ export class HoursRegister {
     engine.log(engine.Session.LogoffPending ? "[R031] Logoff IS pending" : "[R032] Logoff is NOT pending");
   }
 
-  /** Also where the office knows it already: after a restart he may go on with what he did before. */
-  #doesOther({ activityId: former }: Period): boolean {
+  /** Also where the office has nothing to hear: after a restart he may go on with what he did before. */
+  #hasTurnedFrom({ activityId: former }: Period): boolean {
     const { activityId } = this.shift.running;
     return activityId !== former && activityId !== noActivity;
   }

@@ -22,7 +22,7 @@ export class ColliPage extends UITaskPageBase<"ColliPage"> {
     this.inBackground(this.processPreparedScanAndPrepareNextScan(barcode, false), "a scan"),
   );
   readonly #questions = new StopQuestions(this.Session);
-  readonly #unknown = new UnknownGoods(this, this.#questions, this.#list);
+  readonly #unknown = new UnknownGoods(this, this.#questions, this.#list, this.#field);
   readonly #scanner = new GoodsScanner(this, this.#list, this.#field, this.#unknown);
   readonly #traceChoice = new TraceChoice(this, this.#questions, this.#scanner);
   /** The driver corrects this good and comes back to it. */

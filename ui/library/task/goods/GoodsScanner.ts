@@ -60,13 +60,12 @@ export class GoodsScanner {
   }
 
   async #askAbout(barcode: Barcode): Promise<void> {
-    const isKnown = () => Boolean(this.page.Session.Traces.findGoodForScannedBarcode(barcode).good);
     // Scanned twice, it may have been added by now.
-    if (isKnown()) return void (await this.#inTurn("scan", () => this.#take(barcode, 0)));
+    const { good } = this.page.Session.Traces.findGoodForScannedBarcode(barcode);
+    if (good) await this.#inTurn("scan", () => this.#take(barcode, 0));
     // Typed in the field that he has left for another page, it is no reason to ask him there.
-    if (!this.page.Showing) return kvoUILib.Sound.playFailure(true);
-    await this.unknown.ask(barcode);
-    if (isKnown()) this.field.mark("newTrace", barcode);
+    else if (this.page.Showing) await this.unknown.ask(barcode);
+    else kvoUILib.Sound.playFailure(true);
   }
 
   /** The driver gives a good another result. That of the last scan is replaced, without a sound. */

@@ -1,6 +1,6 @@
 import { EndedError } from "../../../../lib/base/KVOError";
 import { orLater } from "../../../../lib/base/UnstoredRecords";
-import type { Barcode } from "../../../../lib/library/traces/Barcode";
+import { Barcode } from "../../../../lib/library/traces/Barcode";
 import { findGood } from "../../../../lib/library/traces/scannedGoods";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
@@ -8,6 +8,7 @@ import type { INotificationSelectListOptions } from "../../notification/Notifica
 import type { StopQuestions } from "../workflow/StopQuestions";
 import type { ColliPage } from "./ColliPage";
 import type { GoodsList } from "./GoodsList";
+import type { ScanField } from "./ScanField";
 import { questionForUnknown } from "./scanRules";
 
 export type Kind = "return" | "extra";
@@ -21,6 +22,7 @@ export class UnknownGoods {
     private readonly page: Pick<ColliPage, "Session" | "Txt" | "debugLogException">,
     private readonly questions: StopQuestions,
     private readonly list: Pick<GoodsList, "show">,
+    private readonly field: Pick<ScanField, "mark">,
   ) {}
 
   forgetChoices() {
@@ -105,7 +107,9 @@ export class UnknownGoods {
     const taskId = kind === "extra" ? await this.#askForOrder() : null;
     await orLater(kind === "extra" ? Traces.addExtraColli(barcode, taskId) : Traces.addReturnColli(barcode));
     const { good, subTask } = Traces.findGoodForScannedBarcode(barcode);
-    if (good && subTask) this.list.show(subTask, good.GoodId, "newTrace");
+    if (!good || !subTask) return;
+    this.list.show(subTask, good.GoodId, "newTrace");
+    this.field.mark("newTrace", new Barcode(barcode));
   }
 
   /** Null when the driver doesn't know. */

@@ -47,8 +47,8 @@ export function atStop(device: Pick<ReturnType<typeof useDriversApp>, "page">) {
     /** With the finger, over the middle of the paper. */
     async sign() {
       const { page } = device;
-      // Nobody writes before he has seen the paper.
-      await page.tap("#signatureCanvas", { trial: true });
+      // Nobody writes before he has seen the paper. A tap on trial is an error to Chromium while the page scrolls.
+      await page.click("#signatureCanvas", { trial: true });
       const box = await page.locator("#signatureCanvas").boundingBox();
       if (!box) throw new Error("There is no paper");
       const touch = await page.context().newCDPSession(page);

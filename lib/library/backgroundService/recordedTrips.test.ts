@@ -136,6 +136,20 @@ test.each<[string, (service: SimulatedLocationService) => unknown]>([
   },
 );
 
+test("what a service has recorded while it didn't answer reaches the company once, though the web view went on", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  for (let i = 0; i < 10; i++) {
+    await vehicle.drive(1);
+    app.vehicle.moveTo(52, 4, 20);
+  }
+  service.hangs = false;
+  await vehicle.drive(3);
+  expect(vehicle.received).toEqual(vehicle.driven);
+});
+
 test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;

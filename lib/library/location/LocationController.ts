@@ -304,7 +304,9 @@ export class LocationController
       this.#driving.process(position);
       // Stored with the next change that counts: only with the phone's service does a session outlive the app.
       this.moveTo(position);
-      if (!this.Session.LogoffPending) this.#sender.sendIfWanted(position, "realtime HTML5");
+      // A phone's service that runs, but doesn't answer, has the whole way for the office.
+      const { BackgroundService, LogoffPending } = this.Session;
+      if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");
     });
   }
 

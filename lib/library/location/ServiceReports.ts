@@ -75,22 +75,27 @@ export class ServiceReports {
     const { location } = this;
     const { Session, PersistedState: state } = location;
     if (!Session.Started) return;
-    if (!isNewer(position, state.LastPosition))
-      return location.logInsane("position ignored, not newer", position);
-    location.noteFix();
+    const isNews = isNewer(position, state.LastPosition);
+    if (isNews) location.noteFix();
     const settings = Session.CompanySettings.Item;
     const isRough = position.provider === "network";
     if (isRough && positionIsTooYoung(position, state.LastSentAccurateGPSPosition, settings)) {
       return location.logInsane("previous position, ignored, not a gps type");
     }
+    // Where the web view has told by now where he is, the office may still lack the way there.
+    if (!isNews) return this.#sendIfWanted(source, position);
     if (source === "Stored") state.LastSentAccurateGPSPosition = position;
     if (state.LastPosition) this.#closeSilence(state.LastPosition, position);
     location.moveTo(position);
     void orLater(location.persistState());
     tellPosition(location, source, position);
-    if (!Session.BackgroundService.isSendingRealtimePositionsInBackground()) {
-      this.sender.sendIfWanted(position, `${source.toLowerCase()} bgservice`);
-    }
+    this.#sendIfWanted(source, position);
+  }
+
+  #sendIfWanted(source: NewsSource, position: KVOPosition) {
+    const { BackgroundService } = this.location.Session;
+    if (BackgroundService.isSendingRealtimePositionsInBackground()) return;
+    this.sender.sendIfWanted(position, `${source.toLowerCase()} bgservice`);
   }
 
   #takeDumbChange(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {

@@ -44,7 +44,13 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
   /** He may have turned to something else before, or have said himself that he works there, since he had begun it earlier. */
   leaves(fact: ShiftFact) {
     const hasWorked = fact.ActivityId !== unknownActivity && fact.ActivityId === this.#present;
-    if (this.#isAtStop || hasWorked) this.begins(fact);
+    if (!this.#isAtStop && !hasWorked) return;
+    this.begins(fact);
+    // Who puts away his phone at once was last seen before he left.
+    const isMeanwhile = ({ Kind, Moment, Until, DrivenMs }: ShiftFact) =>
+      Kind === "unseen" && Moment < fact.Moment && fact.Moment + DrivenMs <= Until;
+    const gap = this.facts.find(isMeanwhile);
+    if (gap) this.unseen({ Moment: fact.Moment, Until: gap.Until, DrivenMs: gap.DrivenMs });
   }
 
   works(fact: ShiftFact) {
@@ -75,7 +81,7 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
   }
 
   /** He may have been seen all the same, or have gone on as before. */
-  unseen({ Moment, Until, DrivenMs }: ShiftFact) {
+  unseen({ Moment, Until, DrivenMs }: Pick<ShiftFact, "Moment" | "Until" | "DrivenMs">) {
     const isSeen = this.facts.some((other) => isMove(other) && other.Moment > Moment && other.Moment < Until);
     const { driveId, shortDriveMs, shortStopMs } = this.company;
     const stoodMs = Until - Moment - DrivenMs;

@@ -73,6 +73,11 @@ test.each([
     "10 works loading, 15-40 unseen 10, 50 leaves",
     "10 loading, 50 unknown",
   ],
+  [
+    "puts away his phone as soon as he has left a stop",
+    "10 works loading, 30-90 unseen 20, 31 leaves",
+    "10 loading, 31 unknown, 90 unknown",
+  ],
   ["leaves a stop while he drives", "10 works loading, 15 drives, 20 leaves", "10 loading, 20 driving"],
   ["leaves a stop for a break", "10 works loading, 20 says pause, 20.1 leaves", "10 loading, 20 pause"],
   [

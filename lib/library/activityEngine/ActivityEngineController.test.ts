@@ -891,13 +891,14 @@ test("who closes his app right after his logoff has worked until then, also wher
   expect(driver.questions.at(-1)).toBe("09:10 shift");
 });
 
-test("a company that has another activity for driving hears of it from the next drive on", async () => {
+test("a company that has another activity for driving hears of it from the next drive on, also after a restart", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("driving", 10);
-  const { CompanySettings } = driver.session;
-  CompanySettings.Item.ActivitiesDriveId = 12;
-  CompanySettings.OnCompanySettingChanged.triggerEvent(CompanySettings.Item, "ActivitiesDriveId", 2, 12);
   await driver.does("pause", 10);
+  Object.assign(driver.company.CompanySettings, { ActivitiesDriveId: 12 });
+  driver.network.cut();
+  await settle(10_000);
+  await driver.restartApp();
   await driver.does("driving", 5);
   expect(driver.company.ActivityChanges.map(({ ActivityId }) => ActivityId)).toEqual([4, 2, -1, 8, 12]);
 });

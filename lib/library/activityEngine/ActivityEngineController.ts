@@ -134,9 +134,6 @@ export class ActivityEngineController
       this.see();
       return orLater(this.persistState());
     });
-    CompanySettings.OnCompanySettingChanged.subscribeToEvent(this, (_, name, oldValue) => {
-      if (name === "ActivitiesDriveId") this.#shift.renameDrives(oldValue);
-    });
     // Timers stand still while a phone sleeps: what he would have been asked meanwhile he is asked now.
     Session.OnReturnToFront.subscribeToEvent(this, () => this.inBackground(this.#catchUp()));
     Location.OnNewRealtimePosition.subscribeToEvent(this, () => this.#history.note());

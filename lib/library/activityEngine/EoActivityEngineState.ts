@@ -41,7 +41,9 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int", 2) Stretches: readonly RideStretch[] = [];
   /** All that is known of his shift, in the order in which it happened. */
   @field(ShiftFact) Facts: ShiftFact[] = [];
+  /** What the office has heard of it, and which activity was driving then. */
   @field("int", 2) Told: readonly ToldEntry[] = [];
+  @field("int") ToldDriveId = 0;
   /** Whose shift it is. */
   @field("int") UserId = 0;
   /** A shift in the middle of which the app has ended: he may go on with it. */

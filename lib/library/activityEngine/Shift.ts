@@ -102,6 +102,7 @@ export class Shift {
       Facts: [...(left?.Facts ?? []), ...facts],
       Stretches: [...(left?.Stretches ?? []), [moment, this.#rideId]],
       Told: left?.Told ?? [],
+      ToldDriveId: left?.ToldDriveId ?? 0,
       Moments: left?.Moments ?? [],
     });
     if (last) {
@@ -147,15 +148,6 @@ export class Shift {
   /** What he does goes on, on another ride or on none. */
   changeRide() {
     this.#write({ Stretches: [...this.#state.Stretches, [Date.now(), this.#rideId]] });
-  }
-
-  /** The company has another activity for driving. What the office has heard of the old one it isn't told again. */
-  renameDrives(oldId: unknown) {
-    const { driveId } = this.#company;
-    const Told = this.#state.Told.map(
-      ([moment, id, ...rest]): ToldEntry => [moment, id === oldId ? driveId : id, ...rest],
-    );
-    this.#write({ Told });
   }
 
   /** What is left of it where the app has ended in its middle, or before he had said how it begins. */
@@ -217,9 +209,17 @@ export class Shift {
     return { from, until: until.length ? Math.min(...until) : undefined };
   }
 
+  /** A company that has another activity for driving by now isn't told its earlier drives again. */
+  get #told(): readonly ToldEntry[] {
+    const { Told, ToldDriveId } = this.#state;
+    const { driveId } = this.#company;
+    return Told.map(([moment, id, ...rest]) => [moment, id === ToldDriveId ? driveId : id, ...rest]);
+  }
+
   /** Brings the record up to date. */
   takeNews(): ShiftNews {
-    const { Facts, Stretches, Told } = this.#state;
+    const { Facts, Stretches } = this.#state;
+    const told = this.#told;
     const periods = this.#periods;
     const running = periods.at(-1);
     if (!running) return { events: [], isPresent: false };
@@ -227,11 +227,12 @@ export class Shift {
     const isFirst = periods.length === 1 || running.moment === this.#begunAt;
     const hasYetToSay = running.activityId === unknownActivity && isFirst;
     const known = hasYetToSay ? periods.slice(0, -1) : periods;
-    const news = newsFor(Told, known, Stretches, this.#state.ShiftBeginNew);
+    const news = newsFor(told, known, Stretches, this.#state.ShiftBeginNew);
     const earlier = periods.at(-2);
     const isOff = hasYetToSay || Facts.some(({ Kind }) => Kind === "ends");
     this.#write({
-      Told: withNews(Told, news),
+      Told: withNews(told, news),
+      ToldDriveId: this.#company.driveId,
       OldActivityId: earlier?.activityId ?? noActivity,
       OldExplicit: earlier?.isExplicit ?? false,
       OldMoment: earlier?.moment ?? 0,

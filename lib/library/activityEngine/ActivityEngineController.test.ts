@@ -594,6 +594,26 @@ describe("who forgets to log off in the evening", () => {
     },
   );
 
+  test.each<[string, Step]>([
+    ["uses it", ({ session }) => session.ActivityEngine.see()],
+    ["logs off", ({ session }) => session.requestStop()],
+  ])(
+    "and drives home with his app closed, has driven until then, also where he %s at once in the morning",
+    async (_, act) => {
+      const driver = await workUntilEvening();
+      driver.closeApp();
+      await driver.does("driving", 20);
+      await driver.goesOn(1, false);
+      vi.setSystemTime(Date.now() + restMs);
+      await driver.startApp();
+      const morning = Date.now();
+      await act(driver);
+      await settle(60_000);
+      const evening = driver.company.ActivityChanges.filter(({ Moment }) => Date.parse(Moment) < morning);
+      expect(evening.slice(-2).map(({ Moment }) => Moment.slice(11, 16))).toEqual(["08:15", "08:35"]);
+    },
+  );
+
   test("and goes on with that shift in the morning, has not worked all night", async () => {
     const driver = new DriverAtWork();
     driver.locationService = undefined;
@@ -889,6 +909,24 @@ test("who closes his app right after his logoff has worked until then, also wher
   await driver.goesOn(5);
   expect(driver.company.ActivityChanges.at(-1)?.Moment).toBe(end);
   expect(driver.questions.at(-1)).toBe("09:10 shift");
+});
+
+test("a colleague who logs in while the phone has yet to tell what it saw of the last driver is asked once", async () => {
+  const driver = new DriverAtWork(addColleague);
+  driver.companion = { operatorId: 0, passwords: [] };
+  await driver.startApp();
+  driver.phone.hangs = true;
+  void driver.session.requestStop();
+  await settle(500);
+  driver.phone.hangs = false;
+  const asked = driver.questions.length;
+  await driver.logIn("mia");
+  await driver.goesOn(5);
+  expect(driver.questions.slice(asked).map((question) => question.slice(6))).toEqual([
+    "second",
+    "shift",
+    "now",
+  ]);
 });
 
 test("a company that has another activity for driving hears of it from the next drive on, also after a restart", async () => {

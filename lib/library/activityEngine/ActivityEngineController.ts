@@ -103,6 +103,8 @@ export class ActivityEngineController
   #isStarted = false;
   /** He has asked to log off, and his phone may still have something to tell. */
   #leaving?: Promise<void>;
+  /** The app begins anew or wakes up, and his phone has yet to tell what it has recorded meanwhile. */
+  #isCatchingUp = false;
   /** Events of which the phone still finds out where they happened. */
   readonly #located = new Set<Promise<void>>();
 
@@ -167,8 +169,10 @@ export class ActivityEngineController
     return this.PersistedState.ReceivingEvents;
   }
 
+  /** Not while his shift seems to be over: what he does now may belong to the next one. */
   get isOperational(): boolean {
-    return this.Started && this.ReceivingEvents;
+    const isInDoubt = this.#isCatchingUp && this.#shift.isOverAt(Date.now());
+    return this.Started && this.ReceivingEvents && !isInDoubt;
   }
 
   get WaitingForQuery(): boolean {
@@ -271,7 +275,7 @@ export class ActivityEngineController
     const { PersistedState: state } = this;
     traceStep("__OnSessionRestoring");
     if (!state.ReceivingEvents) return true;
-    this.#isStarted = true;
+    this.#isStarted = this.#isCatchingUp = true;
     this.#shift.adopt();
     this.log("Restoring state", this.Session.User.Item);
     this.log("[R002] Activity engine is started");
@@ -284,7 +288,12 @@ export class ActivityEngineController
 
   /** What the phone recorded while the app was closed or slept may answer a question, or leave more to ask. */
   async #catchUp() {
-    await this.#questions.after(this.#takeRecorded().then(() => this.see()));
+    this.#isCatchingUp = true;
+    const recorded = this.#takeRecorded().then(() => {
+      this.#isCatchingUp = false;
+      this.see();
+    });
+    await this.#questions.after(recorded);
   }
 
   async #takeRecorded() {
@@ -299,9 +308,12 @@ export class ActivityEngineController
     this.OnActivityEngineIsReceivingEvents.triggerEvent();
   }
 
-  /** The driver or his vehicle does something. Whose shift is over by then is asked anew how it begins. */
-  see(moment = Date.now()) {
-    if (this.#isStarted && !this.#leaving && this.#shift.isOverAt(moment)) {
+  /** The driver does something now, or his vehicle did. Whose shift is over by then is asked anew how it begins. */
+  see(recordedAt?: number) {
+    // What his phone has yet to tell comes before.
+    if (recordedAt === undefined && (this.#isCatchingUp || this.#leaving)) return;
+    const moment = recordedAt ?? Date.now();
+    if (this.#isStarted && this.#shift.isOverAt(moment)) {
       this.log("The driver has ended his shift, or forgotten to");
       this.#end();
       this.checkRunState();
@@ -311,14 +323,17 @@ export class ActivityEngineController
 
   /** His shift ends now, with all that his phone has seen of it. The app may end before that is here. */
   async #leave() {
+    const { State } = this.Session;
     this.#shift.noteLogoff();
     void orLater(this.persistState());
     await this.#takeRecorded();
-    this.#end();
+    // A colleague may work by now.
+    if (!State.IsOver) this.#end();
   }
 
   #end() {
     if (!this.#isStarted) return;
+    this.#isCatchingUp = false;
     if (this.isOperational) this.#hours.note("ends", this.#shift.end);
     this.#questions.cancel();
     this.#isStarted = false;

@@ -271,9 +271,10 @@ export class Shift {
     return LogoffMoment || (isRest(LastSeen, now) ? LastSeen : now);
   }
 
-  /** It ends now, once his phone has told all that it has seen of it, or after a restart. */
+  /** It ends now, unless it has before, once his phone has told all that it has seen of it, or after a restart. */
   noteLogoff() {
-    this.#write({ LogoffMoment: Date.now() });
+    const now = Date.now();
+    if (!this.isOverAt(now)) this.#write({ LogoffMoment: now });
   }
 
   noteSign(moment: number) {

@@ -14,7 +14,7 @@ import { traceStep } from "./trace";
 type Engine = Logger &
   Pick<
     ActivityEngineController,
-    "isOperational" | "log" | "see" | "Session" | "shouldAndCanActivitiesBeEnabled"
+    "isOperational" | "log" | "ReceivingEvents" | "see" | "Session" | "shouldAndCanActivitiesBeEnabled"
   >;
 
 /** Hears what the driver and his vehicle do, and has it taken down. */
@@ -74,7 +74,7 @@ export class WorkWatch {
 
   /** Who drives off before he has said how his shift begins works since then. */
   get #isAtWork(): boolean {
-    return this.engine.isOperational || this.engine.shouldAndCanActivitiesBeEnabled();
+    return this.engine.ReceivingEvents || this.engine.shouldAndCanActivitiesBeEnabled();
   }
 
   #startTask(stop: EoConsolidatedTask) {

@@ -329,17 +329,37 @@ test.each([
   },
 );
 
-test("who goes on with his shift after his page was reloaded just when he arrived is asked what he does", async () => {
+test.each([0, 5])(
+  "who goes on with his shift %i minutes after his page was reloaded just when he arrived has driven until then",
+  async (minutes) => {
+    const driver = new DriverAtWork();
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("driving", 10);
+    driver.closeApp();
+    Object.assign(driver, { answersAfterMs: minutes * 60_000, shiftAnswer: "ContinueShift" });
+    await driver.startApp();
+    await driver.does("pause", 20);
+    await driver.logOff();
+    expect(driver.hours.at(-1)).toBe("08:10 pause");
+  },
+);
+
+test("who only looks at his work after his page was reloaded, and then goes on with his shift, says what he did", async () => {
   const driver = new DriverAtWork();
   driver.locationService = undefined;
   await driver.startApp();
   await driver.does("driving", 10);
-  driver.closeApp();
-  driver.shiftAnswer = "ContinueShift";
-  await driver.startApp();
+  driver.ignored.add("now");
   await driver.does("pause", 10);
-  await driver.logOff();
-  expect(driver.hours.at(-1)).toBe("08:10 pause");
+  driver.ignored.clear();
+  driver.shiftAnswer = "PlanningMode";
+  await driver.restartApp();
+  await driver.goesOn(5);
+  driver.shiftAnswer = "ContinueShift";
+  await driver.session.setNewOperationMode(false);
+  await driver.goesOn(5);
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
 });
 
 test("who says after a reload of his page that he still does the same is shown as doing it", async () => {
@@ -1013,6 +1033,18 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
     },
     "08:00 shift, 19:15 shift, 19:30 then, 19:30 now",
     ["19:15 unloading", "19:30 pause"],
+  ],
+  [
+    ", having looked at his planning some hours before,",
+    {
+      meanwhile: async (driver) => {
+        driver.closeApp();
+        vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+        await driver.startApp();
+      },
+    },
+    "08:00 shift, 16:15 shift, 16:30 then, 16:30 now",
+    ["16:15 unloading", "16:30 pause"],
   ],
   [
     " and logs off for an hour",

@@ -337,7 +337,10 @@ export class ActivityEngineController
     if (this.isOperational) this.#hours.note("ends", this.#shift.end);
     this.#questions.cancel();
     this.#isStarted = false;
+    const { Left } = this.PersistedState;
     this.inBackground(this.clearPersistedState());
+    // Whoever hasn't begun to work may still go on with the shift in whose middle the app has ended.
+    this.PersistedState.Left = Left;
     this.log("[R100] Activity engine is stopped");
     this.OnStopped.triggerEvent();
   }

@@ -23,6 +23,8 @@ type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
 /** So long a driver may take for the questions about his shift without having done anything else. */
 const answeringMs = 2 * 60_000;
+/** Of whom nothing is known for so long after that question, he has only looked at his planning, as in the evening before. */
+const idleMs = 3 * 60 * 60_000;
 
 /** How the driver begins to work. */
 export interface Beginning {
@@ -109,8 +111,8 @@ export class Shift {
       const { activityId: ActivityId } = last;
       this.note("did", left?.CurrentMoment ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
     }
-    // He may have arrived while his app was closed.
-    if (left && !facts.some(isMove)) this.note("stands", moment);
+    // He may have arrived while his app was closed, and hasn't moved since it asks him.
+    if (left && !facts.some(isMove)) this.note("stands", Math.min(facts[0]?.Moment ?? moment, moment));
     this.note("begins", moment);
     if (moment < now) this.note("begins", now);
     if (!last) return [];
@@ -338,9 +340,11 @@ const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
  * for longer, he may have worked since that. `toldUntil`: he has said what he did until then.
  */
 function beginOf(facts: readonly ShiftFact[], now: number, patienceMs: number, toldUntil?: number): number {
-  const first = (kind: FactKind) => Math.min(facts.find(({ Kind }) => Kind === kind)?.Moment ?? now, now);
-  const drive = first("drives");
-  const asked = toldUntil ?? first("asked");
+  const momentOf = (fact?: ShiftFact) => Math.min(fact?.Moment ?? now, now);
+  const isMeant = ({ Kind, Moment }: ShiftFact, i: number) =>
+    Kind === "asked" && (facts[i + 1]?.Moment ?? now) - Moment < idleMs;
+  const drive = momentOf(facts.find(({ Kind }) => Kind === "drives"));
+  const asked = toldUntil ?? momentOf(facts.find(isMeant));
   return drive - asked < patienceMs ? drive : asked;
 }
 

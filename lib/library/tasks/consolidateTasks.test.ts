@@ -106,6 +106,16 @@ test.each<[string, Order[], number, string[][]]>([
     [["one"], ["", ""]],
   ],
   [
+    "he goes on with what the office has added, also where it gives back another order beside that",
+    [
+      { City: "A", FormTaskId: 1, Name: "" },
+      { City: "A", FormTaskId: 3, isAdded: true },
+      { ...withdrawn, Name: "" },
+    ],
+    3,
+    [["", ""]],
+  ],
+  [
     "the form of a withdrawn order waits with it where each of the others has its own",
     [{ City: "A", FormTaskId: 3, Name: "one" }, { City: "A", FormTaskId: 3, Name: "two" }, withdrawn],
     3,

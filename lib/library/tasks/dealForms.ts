@@ -43,7 +43,7 @@ type Forms = ReadonlySet<EoTask>;
 /** Where he works he goes on with the form that shows, wherever it lies by now. */
 function formAtWork(tasks: readonly EoTask[], started: EoTask, forms: Forms): EoTask | undefined {
   // What the office had put beside his orders is all that is left of them.
-  if (started.IsStarted && !tasks.some(isBegun)) tasks.forEach(beginWithStop);
+  if (started.IsStarted && !isBegun(started)) tasks.forEach(beginWithStop);
   return formOf([started], forms) ?? formLeft(tasks, forms);
 }
 

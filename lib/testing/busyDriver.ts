@@ -179,15 +179,16 @@ export class BusyDriver {
     const { Completion, FormTaskId } = stop.Storage;
     // What the office has withdrawn of the stop comes back to it.
     const family = this.#session.Tasks.Items.filter(({ Storage }) => Storage.FormTaskId === FormTaskId);
-    const orders = field === "ReferenceOur" ? [stop.FormTask] : family;
     const text = `${field} ${++this.#entries}.`;
+    const former = Completion[field];
+    const written = stop.fillIn(field, text);
+    const orders = field === "ReferenceOur" ? written : family;
     this.#enter(
       text,
-      Completion[field],
+      former,
       orders.map(({ TaskId }) => TaskId),
     );
-    Completion[field] = text;
-    await this.#try(stop.FormTask.persist());
+    await this.#try(Promise.all(written.map((task) => task.persist())));
   }
 
   /** Any good of his stop. */

@@ -107,7 +107,7 @@ export class WatchfulOffice {
 
   #fillIn(order: EoTaskDetails) {
     const { TaskId } = order;
-    Object.assign(order, { TaskTypeId: 2, TaskTypeIdEx: 2, ReferenceOur: `order ${TaskId}` });
+    Object.assign(order, { TaskTypeId: 2, TaskTypeIdEx: 2, ReferenceOur: `order ${TaskId >> 1}` });
     order.Goods.Items = [make(EoTaskGood, { GoodId: 1000 + TaskId, Barcode: `B${TaskId}`, Parts: 1 })];
     this.orders.set(TaskId, order);
   }

@@ -75,3 +75,19 @@ test("a copy has tasks of its own, which can't be stored", async () => {
   expect(copy.subTaskByTaskId(2)).not.toBe(stop.subTaskByTaskId(2));
   await expect(copy.persist()).rejects.toThrow("Persisthook not set");
 });
+
+test("a reference that the driver writes is that of all orders that had the same, and of no other", () => {
+  const stop = stopOf({ TaskId: 1 }, { TaskId: 2, ReferenceOur: "two" }, { TaskId: 3 });
+  for (const [name, text] of [
+    ["ReferenceOur", "mine"],
+    ["Name", "Ann"],
+  ] as const)
+    stop.fillIn(name, text);
+  expect(stop.Tasks.map(({ Storage }) => [Storage.Completion.ReferenceOur, Storage.Completion.Name])).toEqual(
+    [
+      ["mine", "Ann"],
+      ["", ""],
+      ["mine", ""],
+    ],
+  );
+});

@@ -5,6 +5,7 @@ import { change } from "../../helpers/make";
 import { sumByPacking, sumByPackingAndContents } from "./colliSummary";
 import { EoColliSummary } from "./EoColliSummary";
 import { EoTask } from "./EoTask";
+import type { FormField } from "./EoTaskCompletion";
 import type { EoTaskGood } from "./EoTaskGood";
 import type { EoTaskStorage } from "./EoTaskStorage";
 import { isBegun, isHome } from "./stopHeir";
@@ -133,6 +134,18 @@ export class EoConsolidatedTask extends EntityBase {
   /** Holds the completion form of the whole stop. */
   get Storage(): EoTaskStorage {
     return this.FormTask.Storage;
+  }
+
+  /**
+   * The driver writes this on the form. A reference is also that of the other orders to which the company has given the
+   * same one, mostly none. Answers the tasks that have it now.
+   */
+  fillIn(name: FormField, text: string): EoTask[] {
+    const { FormTask } = this;
+    const sharesIt = ({ Details }: EoTask) => Details.ReferenceOur === FormTask.Details.ReferenceOur;
+    const tasks = name === "ReferenceOur" ? this.Tasks.filter(sharesIt) : [FormTask];
+    for (const { Storage } of tasks) Storage.Completion[name] = text;
+    return tasks;
   }
 
   get Goods(): EoTaskGood[] {

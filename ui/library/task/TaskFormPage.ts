@@ -65,8 +65,8 @@ export class TaskFormPage extends UITaskPageBase<"TaskFormPage"> {
     const stop = this.#stop && this.Session.ConsolidatedTasks.successorOf(this.#stop);
     const field = fields[id as FieldId];
     if (!stop?.IsStarted || stop.Storage.Completion[field] === value) return;
-    stop.Storage.Completion[field] = value;
-    this.inBackground(stop.FormTask.persist(), "storing the form of a stop");
+    const changed = stop.fillIn(field, value);
+    this.inBackground(Promise.all(changed.map((task) => task.persist())), "storing the form of a stop");
   }
 
   #form(stop: EoConsolidatedTask) {

@@ -115,14 +115,19 @@ test("what he enters on a full phone is stored as soon as there is room, for eac
 });
 
 test.each([
-  ["the office hears of", 1, [1]],
-  ["only the device knows of", -1, []],
-])("%s a start where the order is taken away for a moment before that is sent", async (_, TaskId, told) => {
-  const { receive, start, unsent } = await workingDriver();
+  ["hears of a start that was still to be sent", 1, false, 1],
+  ["isn't told once more what it knows", 1, true, 1],
+  ["isn't told what only the device knows", -1, true, 0],
+])("an office that takes an order away for a moment %s", async (_, TaskId, isUp, times) => {
+  const { receive, start, link } = await workingDriver();
   await receive({ TaskId });
+  link.isUp = isUp;
   await start(TaskId);
+  await settle(10_000);
   for (const list of [[], [{ TaskId }]]) await receive(...list);
-  expect(unsent()).toEqual(told);
+  link.isUp = true;
+  await settle(30_000);
+  expect(link.sent).toHaveLength(times);
 });
 
 describe("while the driver works on a stop", () => {

@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import { isoDateIsValid } from "../helpers/dates";
+import { isoDateIsValid, isoDatesAreEqual } from "../helpers/dates";
 import { EoTraceType } from "../library/lookupTables/EoTraceType";
 import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
 import { EoTask } from "../library/tasks/EoTask";
@@ -186,13 +186,16 @@ export class RandomDay {
     this.#isDead = true;
   }
 
-  /** What he has said of orders that the office has opened: that he had done so himself only the app knew. */
+  /** What he has said of orders that the office has opened since: that he had done so himself only the app knew. */
   #overruled(): string[] {
     const rows = this.driver.store.rows(EoTask);
-    const isOverruled = ({ TaskId, IsCompleted, RM_StorePod }: EoTask) =>
-      IsCompleted &&
-      !RM_StorePod.IsDirty &&
-      !isoDateIsValid(this.office.orders.get(TaskId)?.Completion.DateTimeEnd);
+    const isOverruled = ({ TaskId, IsCompleted, Details, RM_StorePod }: EoTask) => {
+      // It may have completed them itself by now.
+      const { DateTimeEnd } = this.office.orders.get(TaskId)?.Completion ?? {};
+      return (
+        IsCompleted && !RM_StorePod.IsDirty && !isoDatesAreEqual(DateTimeEnd, Details.Completion.DateTimeEnd)
+      );
+    };
     const inForms = entriesIn(...rows.map(({ Storage }) => Storage));
     const said = entriesIn(...rows.filter(isOverruled).map(({ Details }) => Details));
     return [...said].filter((entry) => !inForms.has(entry));

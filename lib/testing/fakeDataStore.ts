@@ -25,6 +25,8 @@ export class FakeDataStore implements DataStore {
   failure: unknown;
   /** While it holds, nothing can be written. */
   isFull = false;
+  /** How many rows find room in one go. */
+  room = Number.POSITIVE_INFINITY;
 
   /** What the device finds when the app starts anew: nothing that the old page still writes reaches it. */
   copy(): this {
@@ -50,7 +52,7 @@ export class FakeDataStore implements DataStore {
 
   async persistCollection(entities: EntityBase[]) {
     this.#failIfTold();
-    if (this.isFull) throw new DeviceFullError();
+    this.#requireRoom(entities);
     for (const entity of entities) {
       entity.Id ||= this.#lastKey + 1;
       this.#lastKey = Math.max(this.#lastKey, entity.Id);
@@ -105,13 +107,17 @@ export class FakeDataStore implements DataStore {
   async replaceWithCollection<T extends EntityBase>(type: RecordClass<T>, filter: DataFilter, items: T[]) {
     if (!items.length) return;
     // Like a transaction: it changes nothing when it fails.
-    if (this.isFull) throw new DeviceFullError();
+    this.#requireRoom(items);
     // Both begin within this call, so that nothing can come between.
     await Promise.all([this.deleteObjectsByTypeAndFilter(type, filter), this.persistCollection(items)]);
   }
 
   async getRawAll(tableName: string): Promise<object[]> {
     return [...this.#table(tableName).values()].map((text) => JSON.parse(text));
+  }
+
+  #requireRoom(entities: readonly EntityBase[]) {
+    if (this.isFull || entities.length > this.room) throw new DeviceFullError();
   }
 
   #table(name: string) {

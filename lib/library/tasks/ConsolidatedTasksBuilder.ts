@@ -56,6 +56,7 @@ export abstract class ConsolidatedTasksBuilder extends ConsolidatedTasksReader {
     const former = this.replaceCollection(stops);
     if (unsent.length) this.inBackground(Tasks.persistAndSendToQuorva(unsent));
     else if (changed.length) this.inBackground(Tasks.persistSessionData());
+    Tasks.keepTogether(changed);
     this.#followDriver(drivers);
 
     this.#announceDeleted(former);

@@ -100,18 +100,36 @@ test("what he enters on a full phone is stored as soon as there is room, for eac
   await receive({ TaskId: 1 }, holding(2, box(2)));
   await start(1);
   await settle();
-  // Also at once with another order: a form may have gone from one to the other.
-  for (const [Parts, storeAgain] of [
-    [7, () => settle(10_000)],
-    [8, () => task(1).persist()],
-  ] as const) {
-    store.isFull = true;
-    task(2).Goods.Items[0]!.Parts = Parts;
-    await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
-    store.isFull = false;
-    await storeAgain();
-    expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts }]);
-  }
+  store.isFull = true;
+  task(2).Goods.Items[0]!.Parts = 7;
+  await expect(stops.Current?.persist()).rejects.toThrow(DeviceFullError);
+  store.isFull = false;
+  await settle(10_000);
+  expect(store.rows(EoTask)[1]?.Goods.Items).toMatchObject([{ Parts: 7 }]);
+});
+
+test("a phone that has no room for the whole list keeps what he enters", async () => {
+  const { receive, start, stops, store } = await workingDriver();
+  const others = [2, 3, 4].map((TaskId) => ({ TaskId, ...otherPlace }));
+  await receive({ TaskId: 1 }, ...others);
+  store.room = 1;
+  await start(1);
+  stops.Current!.Storage.Completion.Name = "Ann";
+  await stops.Current!.persist();
+  expect(store.rows(EoTask)[0]?.Storage.Completion.Name).toBe("Ann");
+});
+
+test("a form that went to another order on a full phone is there whichever of them is stored first", async () => {
+  const driver = await workingDriver();
+  const { receive, start, store, task } = driver;
+  await receive({ TaskId: 1 }, { TaskId: 2 });
+  await start(1);
+  await fillForm(driver);
+  store.isFull = true;
+  await receive({ TaskId: 2 });
+  store.isFull = false;
+  await task(1).persist();
+  expect(store.rows(EoTask).map(({ Storage }) => Storage.Completion.Name)).toEqual(["", "Ann"]);
 });
 
 test.each([

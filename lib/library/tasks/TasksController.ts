@@ -65,6 +65,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   #isUpToDate = false;
   /** The completion of a stop is on its way past the queue. */
   #isSendingAhead = false;
+  #inseparable: readonly EoTask[] = [];
 
   constructor(session: TasksSession) {
     super(EoTasksState, session, EoTask);
@@ -141,18 +142,25 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   }
 
   /**
-   * With all that a full phone has refused. A form may have gone from one order to another: after a restart neither would
-   * have it if only one of them were stored.
+   * For what is being stored and counts only together, since a form may have gone from one order to another: after a kill
+   * either all of it is there or nothing, also where a full phone refuses it at first.
    */
-  protected override storeItems(tasks: readonly EoTask[]): Promise<void> {
-    const refused = this.unstored.hasRefused ? this.Items.filter((task) => this.unstored.has(task)) : [];
-    return super.storeItems([...new Set([...refused, ...tasks])]);
+  keepTogether(tasks: readonly EoTask[]) {
+    this.#inseparable = [...this.#inseparable, ...tasks].filter((task) => this.unstored.has(task));
   }
 
-  /** In one go, for what counts only together: after a kill either all of it is there or nothing. */
+  protected override storeItems(tasks: readonly EoTask[]): Promise<void> {
+    const inseparable = this.#inseparable.filter((task) => this.unstored.has(task));
+    const isPart = tasks.some((task) => inseparable.includes(task));
+    return super.storeItems(isPart ? [...new Set([...inseparable, ...tasks])] : tasks);
+  }
+
   async storeTogether(tasks: readonly EoTask[]): Promise<void> {
     for (const task of tasks) this.OnPersistCalled.triggerEvent(task);
-    if (this.Session.Started) await this.storeItems(tasks);
+    if (!this.Session.Started) return;
+    const storing = this.storeItems(tasks);
+    this.keepTogether(tasks);
+    await storing;
   }
 
   /**

@@ -267,15 +267,26 @@ describe("while the driver works on a stop", () => {
     expect(link.sent.at(-1)).toMatchObject({ TaskId: 4, TaskStateId: 1400 });
   });
 
-  test("what he has counted for an order that the office had only put beside his makes it his", async () => {
-    const { stops, receive, task } = await working({ TaskId: 1 });
-    await receive({ TaskId: 1 }, { TaskId: 2 });
-    task(2).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ PackingId: 4, TransferIn: 3 }));
-    const parted = [{ TaskId: 1 }, { TaskId: 2, ...otherPlace }];
-    for (const list of [parted, parted.slice(0, 1), parted]) await receive(...list);
-    expect(stops.byTaskId(2)?.IsStarted).toBe(true);
-    expect(task(2).PackageTransactions.Items).toMatchObject([{ TransferIn: 3 }]);
-  });
+  test.each([
+    ["makes it his", false, 2],
+    ["stays at his stop where it counts for the address", true, 1],
+  ])(
+    "what he has counted for an order that the office had only put beside his %s",
+    async (_, isByAddress, holder) => {
+      const { stops, receive, session, task } = await working({ TaskId: 1 });
+      const settings = { AddressPackageBalancesEnabled: isByAddress, PackageBalancesEnabled: !isByAddress };
+      Object.assign(session.CompanySettings.Item, settings);
+      const beside = [{ TaskId: 1 }, { TaskId: 2 }];
+      await receive(...beside);
+      task(2).PackageTransactions.Items.push(EoTaskPackageTransaction.new({ PackingId: 4, TransferIn: 3 }));
+      const parted = [{ TaskId: 1 }, { TaskId: 2, ...otherPlace }];
+      for (const list of [[...beside, { TaskId: 3, ...otherPlace }], parted, parted.slice(0, 1), parted]) {
+        await receive(...list);
+      }
+      expect(stops.byTaskId(2)?.IsStarted).toBe(holder === 2);
+      expect(task(holder).PackageTransactions.Items).toMatchObject([{ TransferIn: 3 }]);
+    },
+  );
 
   test("what he went on with after all of his own was withdrawn keeps his form, also while he works elsewhere", async () => {
     const other = { TaskId: 3, ...otherPlace };

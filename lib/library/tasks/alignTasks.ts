@@ -32,13 +32,17 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
 }
 
 /**
- * A task that arrives started was begun by the driver before this device knew it. What the office has put beside his is
- * begun once he has entered something for it. Answers whether it wasn't until now.
+ * A task that arrives started was begun by the driver before this device knew it. What the office had put beside his is
+ * begun if he has entered something for it by the time when it stands alone. Answers what wasn't until now.
  */
-export function adoptBegin(task: EoTask): boolean {
-  if (!task.IsStarted || isBegun(task) || (isWorkedOn(task) && !hasChangedOrder(task))) return false;
-  task.Storage.Completion.DateTimeBegin = task.Details.Completion.DateTimeBegin;
-  return true;
+export function adoptBegins({ Tasks }: EoConsolidatedTask): EoTask[] {
+  const standsAlone = !Tasks.some(isBegun);
+  const isHis = (task: EoTask) => !isWorkedOn(task) || (standsAlone && hasChangedOrder(task));
+  const adopted = Tasks.filter((task) => task.IsStarted && !isBegun(task) && isHis(task));
+  for (const { Storage, Details } of adopted) {
+    Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
+  }
+  return adopted;
 }
 
 function progressOf(task: EoTask): Progress {

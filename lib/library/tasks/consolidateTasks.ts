@@ -1,7 +1,7 @@
 /** Makes the stops out of the driver's task list. */
 import { isoDatesAreEqual } from "../../helpers/dates";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
-import { adoptBegin, alignTasks } from "./alignTasks";
+import { adoptBegins, alignTasks } from "./alignTasks";
 import { dealForms } from "./dealForms";
 import { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
@@ -48,8 +48,10 @@ export function consolidateTasks(
   const others = tasks.filter((task) => !rules.completing.has(task));
   // What is completed keeps its own times: two visits to one address remain two.
   const open = stops.filter((stop) => !stop.IsCompleted && !rules.completing.has(stop.FirstTask));
-  const adopted = open.flatMap(({ Tasks }) => Tasks.filter(adoptBegin));
-  const changed = new Set([...adopted, ...dealForms(others, open, drivers)]);
+  // First, or his count for the whole address would pass for what he has entered for an order that has left it.
+  const counted = countsByAddress(rules.settings) ? keepPackaging(former, stops, drivers.started) : [];
+  const adopted = open.flatMap(adoptBegins);
+  const changed = new Set([...counted, ...adopted, ...dealForms(others, open, drivers)]);
   const unsent: EoTask[] = [];
   for (const stop of open) {
     const aligned = alignTasks(stop, drivers);
@@ -57,9 +59,6 @@ export function consolidateTasks(
     unsent.push(...aligned.unsent);
   }
   for (const stop of stops) stop.recalculateColliSummary();
-  if (countsByAddress(rules.settings)) {
-    for (const task of keepPackaging(former, stops, drivers.started)) changed.add(task);
-  }
   return { stops, drivers, changed: [...changed], unsent };
 }
 

@@ -132,7 +132,9 @@ export class BusyDriver {
     if (!this.#hasForgotten) return;
     const known = entriesIn(...this.#session.Tasks.Items.map(({ Storage }) => Storage));
     const atCompany = entriesIn(...idsOf(stop).flatMap((id) => this.office.orders.get(id) ?? []));
-    this.day.work.forget([...atCompany].filter((entry) => !known.has(entry)));
+    const forgotten = [...atCompany].filter((entry) => !known.has(entry));
+    this.day.work.forget(forgotten);
+    for (const id of idsOf(stop)) for (const entry of forgotten) this.day.work.saidOf(id).delete(entry);
   }
 
   async #start(taskId: number) {

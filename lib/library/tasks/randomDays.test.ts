@@ -237,6 +237,8 @@ class RandomDay {
     // He goes on with what the office had put beside his tasks.
     const ids = idsOf(stop as EoConsolidatedTask);
     if (!ids.some((id) => this.#begun.has(id))) for (const id of ids) this.#begun.add(id);
+    // So he does where his form has gone to one of these, since the others have forms of their own.
+    if (stop && this.#isOwn(textOf(stop))) this.#begun.add(stop.FormTask.TaskId);
   }
 
   /** With an order that has gone, since each of those that are left has a form of its own. */

@@ -257,6 +257,8 @@ describe("while the driver works on a stop", () => {
     const { stops, receive, link, task, store } = await working({ TaskId: 1 }, { TaskId: 2 });
     await receive({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 4 });
     expect(stops.Current?.TaskCount).toBe(3);
+    // He writes it once for all of them.
+    stops.Current?.fillIn("ReferenceOur", "mine");
     await settle(30_000);
     await receive({ TaskId: 1 }, { TaskId: 2, ...otherPlace }, { TaskId: 4 });
     expect(stops.CurrentStarted).toMatchObject({ TaskCount: 1, Storage: filled });

@@ -4,7 +4,7 @@ import { isoDatesAreEqual } from "../../helpers/dates";
 import { change } from "../../helpers/make";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 import type { EoTask } from "./EoTask";
-import { hasChangedOrder } from "./ownEntries";
+import { hasChangedGoods } from "./ownEntries";
 import { type DriversTasks, heirOf, isBegun } from "./stopHeir";
 import { createStorePod } from "./storePod";
 import { isWorkedOn } from "./workingCopy";
@@ -33,11 +33,11 @@ export function alignTasks(stop: EoConsolidatedTask, drivers: DriversTasks): Ali
 
 /**
  * A task that arrives started was begun by the driver before this device knew it. What the office had put beside his is
- * begun if he has entered something for it by the time when it stands alone. Answers what wasn't until now.
+ * begun if he has handled its goods or packaging by the time when it stands alone. Answers what wasn't until now.
  */
 export function adoptBegins({ Tasks }: EoConsolidatedTask): EoTask[] {
   const standsAlone = !Tasks.some(isBegun);
-  const isHis = (task: EoTask) => !isWorkedOn(task) || (standsAlone && hasChangedOrder(task));
+  const isHis = (task: EoTask) => !isWorkedOn(task) || (standsAlone && hasChangedGoods(task));
   const adopted = Tasks.filter((task) => task.IsStarted && !isBegun(task) && isHis(task));
   for (const { Storage, Details } of adopted) {
     Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;

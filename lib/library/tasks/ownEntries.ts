@@ -34,11 +34,13 @@ export function hasOwnForm(task: EoTask): boolean {
   );
 }
 
-/** For this order alone: its reference, goods and packaging. */
-export function hasChangedOrder(task: EoTask): boolean {
-  const { Storage, Details } = task;
+/** Its reference, goods and packaging. */
+export const hasChangedOrder = (task: EoTask) =>
+  differ(referenceOf(task), task.Details.ReferenceOur) || hasChangedGoods(task);
+
+/** Goods and packaging, which he has entered for this order alone. */
+export function hasChangedGoods({ Storage, Details }: EoTask): boolean {
   return (
-    differ(referenceOf(task), Details.ReferenceOur) ||
     Storage.Goods.Items.some((good) => isOwn(good, Details.Goods.Items)) ||
     countsOf(Storage.PackageTransactions) !== countsOf(Details.PackageTransactions)
   );

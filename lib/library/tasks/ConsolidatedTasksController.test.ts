@@ -534,6 +534,8 @@ describe("the office completes the stop on which the driver works", () => {
   test("he goes on with the orders that are left, and keeps what he has counted for the others", async () => {
     const driver = await working({ TaskId: 1 }, holding(2, box(2)), { TaskId: 3 });
     const { stops, receive, ids, task } = driver;
+    // The company has given them no reference, and so he has written it for all.
+    stops.Current?.fillIn("ReferenceOur", "mine");
     await fillForm(driver);
     await receive(done(1), holding(2, box(2)), { TaskId: 3 });
     expect(ids()).toEqual([[1], [2, 3]]);

@@ -4,8 +4,9 @@ import { markDelivered } from "../../base/sendQueue/messages";
 import { change } from "../../helpers/make";
 import { unsetDate } from "../../helpers/unsetDate";
 import type { EoTask } from "./EoTask";
-import { hasChangedOrder, hasOwnForm } from "./ownEntries";
+import { hasChangedGoods, hasChangedOrder, hasOwnForm } from "./ownEntries";
 import { isBegun } from "./stopHeir";
+import { referenceOf } from "./workingCopy";
 
 /**
  * Where the driver has entered what nobody else has, the stop stays his: he goes on as if he had opened it again to
@@ -40,8 +41,12 @@ function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly 
   const isLeft = (other: EoTask) => !other.IsCompleted && !other.IsDeleted;
   const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && isLeft(other));
   const done = stop.filter((other) => completed.includes(other));
-  // With the orders that are still open he takes his form along.
-  return done.some(hasChangedOrder) || (done.length === stop.length && stop.some(hasOwnForm));
+  const open = stop.filter((other) => !completed.includes(other));
+  // With the orders that are still open he takes along his form, and the reference that he has written for them as well.
+  const references = open.map(referenceOf);
+  const isHis = (other: EoTask) =>
+    references.includes(referenceOf(other)) ? hasChangedGoods(other) : hasChangedOrder(other);
+  return done.some(isHis) || (!open.length && stop.some(hasOwnForm));
 }
 
 function keepOpen(task: EoTask) {

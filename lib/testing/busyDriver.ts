@@ -76,6 +76,8 @@ export class BusyDriver {
     this.#completedByOffice = tasks.find(({ IsStarted }) => IsStarted)?.TaskId ?? 0;
     const done = tasks.filter(({ IsStarted }) => !IsStarted).map(({ TaskId }) => TaskId);
     this.#workplace = this.#workplace.filter((id) => !done.includes(id));
+    // What it has withdrawn at the same time goes without a word of its own.
+    this.loseStop();
   }
 
   /** The office has withdrawn it. */

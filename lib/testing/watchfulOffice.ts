@@ -125,6 +125,12 @@ export class WatchfulOffice {
     };
   }
 
+  /** Whether his phone has had a list since then that shows what was completed. On some days it soon shows that no more. */
+  #hasListed(end: number): boolean {
+    const { CompletedTasksSendTimeoutMinutes: minutes } = this.day.driver.office.Settings;
+    return this.#lastLogin > end && (!minutes || this.#lastLogin - end < minutes * 60_000);
+  }
+
   #hear({ TaskId, TaskStateId, Completion }: EoQVStorePod) {
     this.day.tell(`  > ${TaskId}: ${StorePodTaskState[TaskStateId]} ${Completion?.Name ?? ""}`);
     const { DateTimeEnd = "", Name } = this.orders.get(TaskId)?.Completion ?? {};
@@ -135,7 +141,7 @@ export class WatchfulOffice {
     if (Date.now() - end < onTheWayMs) return;
     const mayKnow =
       Name !== "by telephone" ||
-      this.#lastLogin > end ||
+      this.#hasListed(end) ||
       this.day.driver.session.Tasks.byTaskId(TaskId)?.Details.Completion.DateTimeEnd === DateTimeEnd;
     if (mayKnow && !isDriversWish) this.fault ||= `the app opens order ${TaskId}, which is completed`;
   }

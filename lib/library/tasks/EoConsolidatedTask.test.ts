@@ -77,17 +77,12 @@ test("a copy has tasks of its own, which can't be stored", async () => {
 });
 
 test("a reference that the driver writes is that of all orders that had the same, and of no other", () => {
-  const stop = stopOf({ TaskId: 1 }, { TaskId: 2, ReferenceOur: "two" }, { TaskId: 3 });
-  for (const [name, text] of [
-    ["ReferenceOur", "mine"],
-    ["Name", "Ann"],
-  ] as const)
-    stop.fillIn(name, text);
-  expect(stop.Tasks.map(({ Storage }) => [Storage.Completion.ReferenceOur, Storage.Completion.Name])).toEqual(
-    [
-      ["mine", "Ann"],
-      ["", ""],
-      ["mine", ""],
-    ],
-  );
+  const stop = stopOf({ TaskId: 1 }, { TaskId: 2, ReferenceOur: "two" }, { TaskId: 3 }, { TaskId: 4 });
+  // When it was a stop of its own.
+  stop.Tasks[3]!.Storage.Completion.ReferenceOur = "four";
+  stop.fillIn("ReferenceOur", "mi");
+  stop.fillIn("ReferenceOur", "mine");
+  stop.fillIn("Name", "Ann");
+  const written = stop.Tasks.map(({ Storage }) => [Storage.Completion.ReferenceOur, Storage.Completion.Name]);
+  expect(written.map(String)).toEqual(["mine,Ann", ",", "mine,", "four,"]);
 });

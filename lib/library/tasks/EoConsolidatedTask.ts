@@ -9,6 +9,7 @@ import type { FormField } from "./EoTaskCompletion";
 import type { EoTaskGood } from "./EoTaskGood";
 import type { EoTaskStorage } from "./EoTaskStorage";
 import { isBegun, isHome } from "./stopHeir";
+import { referenceOf } from "./workingCopy";
 
 const windowBounds = [
   ["RequestedFromUnixTimestampUTC", "Requested", "DateTimeBegin"],
@@ -137,12 +138,13 @@ export class EoConsolidatedTask extends EntityBase {
   }
 
   /**
-   * The driver writes this on the form. A reference is also that of the other orders to which the company has given the
-   * same one, mostly none. Answers the tasks that have it now.
+   * The driver writes this on the form. A reference is also that of the other orders that have had the same one until now,
+   * mostly none. Answers the tasks that have it now.
    */
   fillIn(name: FormField, text: string): EoTask[] {
     const { FormTask } = this;
-    const sharesIt = ({ Details }: EoTask) => Details.ReferenceOur === FormTask.Details.ReferenceOur;
+    const [theirs, his] = [FormTask.Details.ReferenceOur, referenceOf(FormTask)];
+    const sharesIt = (task: EoTask) => task.Details.ReferenceOur === theirs && referenceOf(task) === his;
     const tasks = name === "ReferenceOur" ? this.Tasks.filter(sharesIt) : [FormTask];
     for (const { Storage } of tasks) Storage.Completion[name] = text;
     return tasks;

@@ -531,6 +531,15 @@ describe("the office completes the stop on which the driver works", () => {
     expect(ids()).toEqual([]);
   });
 
+  test("what they had only put beside his orders is done, whatever he has entered for those", async () => {
+    const driver = await working({ TaskId: 1 });
+    await driver.receive({ TaskId: 1 }, { TaskId: 2 });
+    await fillForm(driver);
+    await driver.receive(done(1), done(2));
+    expect(driver.stops.Current).toMatchObject({ TaskId: 1, TaskCount: 1, IsStarted: true, Storage: filled });
+    expect(driver.task(2)).toMatchObject({ IsCompleted: true, IsStarted: false });
+  });
+
   test("he goes on with the orders that are left, and keeps what he has counted for the others", async () => {
     const driver = await working({ TaskId: 1 }, holding(2, box(2)), { TaskId: 3 });
     const { stops, receive, ids, task } = driver;

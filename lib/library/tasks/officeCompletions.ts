@@ -38,6 +38,8 @@ function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly 
   if (!task.IsStarted || !FormTaskId) return false;
   // He has opened it to change something, and may not have come to that yet.
   if (IsReopened) return true;
+  // It has only stood beside his orders.
+  if (!isBegun(task) && !hasChangedGoods(task)) return false;
   const isLeft = (other: EoTask) => !other.IsCompleted && !other.IsDeleted;
   const stop = tasks.filter((other) => other.Storage.FormTaskId === FormTaskId && isLeft(other));
   const done = stop.filter((other) => completed.includes(other));

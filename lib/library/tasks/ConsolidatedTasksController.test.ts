@@ -137,12 +137,13 @@ test.each([
   ["isn't told once more what it knows", 1, true, 1],
   ["isn't told what only the device knows", -1, true, 0],
 ])("an office that takes an order away for a moment %s", async (_, TaskId, isUp, times) => {
-  const { receive, start, link } = await workingDriver();
+  const { receive, start, link, task } = await workingDriver();
   await receive({ TaskId });
   link.isUp = isUp;
   await start(TaskId);
   await settle(10_000);
-  for (const list of [[], [{ TaskId }]]) await receive(...list);
+  const Completion = isUp ? { DateTimeBegin: task(TaskId).Details.Completion.DateTimeBegin } : {};
+  for (const list of [[], [{ TaskId, Completion }]]) await receive(...list);
   link.isUp = true;
   await settle(30_000);
   expect(link.sent).toHaveLength(times);

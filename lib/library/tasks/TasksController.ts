@@ -259,8 +259,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
   protected override delayOf({ Item }: QuorvaRetryableMsgDefinitionBase): Delay | undefined {
     const task = Item as EoTask;
     if (task.IsCompleted) return undefined;
-    // Some offices no longer list what they have completed: what he began there before waits until they give it back.
-    if (task.IsDeleted || !this.Items.includes(task)) return "driver";
+    if (!this.Items.includes(task)) return "driver";
     // A full phone keeps nobody from logging off: the company still has what he had finished.
     if (task.Storage.IsReopened && this.unstored.has(task))
       return this.Session.LogoffPending && this.unstored.hasRefused ? "driver" : "soon";

@@ -19,7 +19,7 @@ import { mergeForm, mergeReference } from "./ownEntries";
 import { reconstructTaskFlow } from "./taskFlow";
 import { type CompanyTaskSettings, createTaskSettingsIfNeeded } from "./taskSettings";
 import { taskHasVisibleChanges } from "./visibleChanges";
-import { checkForRemovedTasks, mayLeave } from "./withdrawnTasks";
+import { checkForRemovedTasks, mayLeave, takeBack } from "./withdrawnTasks";
 
 export interface MergeRules {
   readonly companyId: number;
@@ -160,12 +160,13 @@ function mergeTask(
     // Where the driver works the completion is the news, whatever else has changed.
     return { task, isNew: false, visibleChanges: task.IsStarted ? [] : changes, isCompletedAtCompany: true };
   }
-  const isUnsent = task.RM_StorePod.IsDirty;
   // The server doesn't know yet what the driver has finished: all that it has of the task is old.
-  if (isUnsent && task.IsCompleted) return null;
+  if (task.RM_StorePod.IsDirty && task.IsCompleted) return null;
   if (task.IsCompletedByOthers && !isoDateIsValid(received.Completion.DateTimeEnd)) takeBackCompletion(task);
   keepDriversWork(task, received);
   if (isOwnTask(task)) keepOwnTask(task.Details, received);
+  if (task.IsDeleted) takeBack(task, received);
+  const isUnsent = task.RM_StorePod.IsDirty;
   if (isUnsent) keepProgress(task.Details, received);
   const stateChanges = !isUnsent && mergeTaskCompletionStatus(task, received);
   // All that is left in the record is the office's.

@@ -4,7 +4,7 @@ import { eventually } from "../lib/testing/eventually";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { keepBalances, replan } from "./company/office";
-import { packagingIsStored } from "./company/storedRows";
+import { isStored, packagingIsStored } from "./company/storedRows";
 import { problemsOf, textProblemsInAllLanguages } from "./screenCheck";
 
 const device = useDriversApp();
@@ -22,6 +22,8 @@ const field = (row: string, cell: string) => device.page.locator(`#packingT${row
 const balances = () => device.page.locator(".balance-one.line").allInnerTexts();
 
 async function kill() {
+  // So he finds the way back to it.
+  await isStored(device.page, /"LastTaskUIPage":"packaging"/);
   await device.page.reload();
   await device.tasksShow();
   await device.page.locator(".continueTask").tap();

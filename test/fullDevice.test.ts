@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import { type EoQVStorePod, StorePodTaskState } from "../lib/library/tasks/EoQVStorePod";
+import { type EoQVStorePod, StorePodTaskState } from "../lib/library/tasks/records/EoQVStorePod";
 import { useDriversApp } from "./company/driversApp";
 import { useDriversDevice } from "./company/driversDevice";
 

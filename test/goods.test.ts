@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../lib/library/tasks/records/EoTaskDetails";
 import { newGoods } from "../lib/selftest/backEnd/defaultGoods";
 import { CompanyServer } from "../tools/companyServer";
 import { useKeptChromium } from "./chromium";

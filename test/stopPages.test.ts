@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../lib/library/tasks/records/EoTaskDetails";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { isStored } from "./company/storedRows";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import { type EoQVStorePod, StorePodTaskState } from "../lib/library/tasks/EoQVStorePod";
-import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import { type EoQVStorePod, StorePodTaskState } from "../lib/library/tasks/records/EoQVStorePod";
+import type { EoTaskDetails } from "../lib/library/tasks/records/EoTaskDetails";
 import type { EoQVTraces } from "../lib/library/traces/EoQVTraces";
 import type { Entries } from "./company/driver";
 import { crashAfter, useDriversDevice } from "./company/driversDevice";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { StorePodTaskState } from "../lib/library/tasks/EoQVStorePod";
+import { StorePodTaskState } from "../lib/library/tasks/records/EoQVStorePod";
 import { useDriversDay } from "./company/driversDay";
 
 const day = useDriversDay();

@@ -3,13 +3,13 @@ import { beforeEach, expect, test } from "vitest";
 import { make } from "../lib/helpers/make";
 import { TaskTypesIdEx } from "../lib/library/lookupTables/TaskTypesIdEx";
 import { AskForProblemStatusOption } from "../lib/library/session/companySettings/options";
-import type { EoTaskDetails } from "../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../lib/library/tasks/records/EoTaskDetails";
 import {
   EoTaskSettings,
   MandatoryFillOption,
   MandatoryPhotoForTaskOption,
   ScanContinueWhileIncompleteOption,
-} from "../lib/library/tasks/EoTaskSettings";
+} from "../lib/library/tasks/records/EoTaskSettings";
 import { atStop } from "./company/atStop";
 import { useDriversApp } from "./company/driversApp";
 import { replan } from "./company/office";

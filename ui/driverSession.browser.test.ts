@@ -7,7 +7,7 @@ import { cancelTimers } from "../lib/helpers/timers";
 import { kvoLibConstructor } from "../lib/library/kvoLibConstructor";
 import { EoQuorvaHost } from "../lib/library/ruz/EoQuorvaHost";
 import type { SessionController } from "../lib/library/session/SessionController";
-import { EoTask } from "../lib/library/tasks/EoTask";
+import { EoTask } from "../lib/library/tasks/records/EoTask";
 import { answerOf } from "../lib/platform/databases";
 import { phoneWithLocationService } from "../lib/testing/androidPhone";
 import { eventually } from "../lib/testing/eventually";

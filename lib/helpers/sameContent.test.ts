@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { EoTaskGood } from "../library/tasks/EoTaskGood";
+import { EoTaskGood } from "../library/tasks/records/EoTaskGood";
 import { sameContent } from "./sameContent";
 import { parseJson, stringifyToJson } from "./serialization";
 

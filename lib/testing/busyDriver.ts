@@ -1,10 +1,10 @@
 import { orLater } from "../base/UnstoredRecords";
 import { unixTimestampToISODate } from "../helpers/dates";
-import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../library/tasks/EoTask";
-import type { EoTaskGood } from "../library/tasks/EoTaskGood";
-import { EoTaskPackageTransaction } from "../library/tasks/EoTaskPackageTransaction";
-import { referenceOf } from "../library/tasks/workingCopy";
+import { referenceOf } from "../library/tasks/entries/workingCopy";
+import type { EoTask } from "../library/tasks/records/EoTask";
+import type { EoTaskGood } from "../library/tasks/records/EoTaskGood";
+import { EoTaskPackageTransaction } from "../library/tasks/records/EoTaskPackageTransaction";
+import type { EoConsolidatedTask } from "../library/tasks/stops/EoConsolidatedTask";
 import { entriesIn, numberOf } from "./enteredWork";
 import { settle } from "./memorySession";
 import type { Photographer } from "./photographer";

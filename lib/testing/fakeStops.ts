@@ -1,6 +1,6 @@
-import { ConsolidatedTasksController } from "../library/tasks/ConsolidatedTasksController";
-import type { HasStops } from "../library/tasks/HasStops";
 import type { HasTasks } from "../library/tasks/HasTasks";
+import { ConsolidatedTasksController } from "../library/tasks/stops/ConsolidatedTasksController";
+import type { HasStops } from "../library/tasks/stops/HasStops";
 import { fakeTasks } from "./fakeTasks";
 import { fakeTasksSession } from "./fakeTasksSession";
 

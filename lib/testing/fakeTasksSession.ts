@@ -9,8 +9,8 @@ import { TraceTypesController } from "../library/lookupTables/TraceTypesControll
 import type { FeatureFlags } from "../library/session/featureFlagDefaults";
 import { SessionOperationMode } from "../library/session/SessionOperationMode";
 import type { EoUser } from "../library/session/user/EoUser";
-import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
-import { EoQVResponseTasks } from "../library/tasks/EoQVResponseTasks";
+import { EoQVResponseTasks } from "../library/tasks/records/EoQVResponseTasks";
+import type { EoConsolidatedTask } from "../library/tasks/stops/EoConsolidatedTask";
 import { OnTraceAddedEvent } from "../library/traces/EventTypes";
 import { FakeActivityEngine } from "./fakeActivityEngine";
 import { FakeLocation } from "./fakeLocation";

@@ -1,8 +1,8 @@
 import { vi } from "vitest";
 import { isoDateIsValid, isoDatesAreEqual } from "../helpers/dates";
 import { EoTraceType } from "../library/lookupTables/EoTraceType";
-import type { EoConsolidatedTask } from "../library/tasks/EoConsolidatedTask";
-import { EoTask } from "../library/tasks/EoTask";
+import { EoTask } from "../library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../library/tasks/stops/EoConsolidatedTask";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { BusyDriver, idsOf } from "./busyDriver";
 import { EnteredWork, entriesIn, numberOf } from "./enteredWork";

@@ -1,8 +1,8 @@
 import { isoDateIsValid } from "../helpers/dates";
 import { make } from "../helpers/make";
-import type { EoQVStorePod } from "../library/tasks/EoQVStorePod";
-import { EoTaskCompletion } from "../library/tasks/EoTaskCompletion";
-import { EoTaskDetails } from "../library/tasks/EoTaskDetails";
+import type { EoQVStorePod } from "../library/tasks/records/EoQVStorePod";
+import { EoTaskCompletion } from "../library/tasks/records/EoTaskCompletion";
+import { EoTaskDetails } from "../library/tasks/records/EoTaskDetails";
 
 /** What a walk decides by chance; pass a seeded source, so that it can be walked again. */
 export class Chance {

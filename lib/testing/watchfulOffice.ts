@@ -1,8 +1,8 @@
 import { isoDateIsValid, isoDateToUnixTimestamp } from "../helpers/dates";
 import { make } from "../helpers/make";
-import { type EoQVStorePod, StorePodTaskState } from "../library/tasks/EoQVStorePod";
-import { EoTaskDetails } from "../library/tasks/EoTaskDetails";
-import { EoTaskGood } from "../library/tasks/EoTaskGood";
+import { type EoQVStorePod, StorePodTaskState } from "../library/tasks/records/EoQVStorePod";
+import { EoTaskDetails } from "../library/tasks/records/EoTaskDetails";
+import { EoTaskGood } from "../library/tasks/records/EoTaskGood";
 import { scheduleNotifiyTasksChangedEvent } from "../selftest/backEnd/taskNotice";
 import type { DriverOnTheRoad } from "./driverOnTheRoad";
 import { type EnteredWork, entriesIn } from "./enteredWork";

@@ -1,8 +1,8 @@
 import { vi } from "vitest";
 import { EoQVResult } from "../base/EoQVResult";
 import type { SessionController } from "../library/session/SessionController";
-import { EoQVStorePod } from "../library/tasks/EoQVStorePod";
-import type { EoTask } from "../library/tasks/EoTask";
+import { EoQVStorePod } from "../library/tasks/records/EoQVStorePod";
+import type { EoTask } from "../library/tasks/records/EoTask";
 import { EoQVTraces } from "../library/traces/EoQVTraces";
 import { taskListAnswer } from "./fakeTasksSession";
 import { logOn, MemoryStore, memorySession, settle } from "./memorySession";

@@ -1,7 +1,7 @@
 import type { EntityBase } from "../../lib/base/EntityBase";
 import { isoDateIsValid } from "../../lib/helpers/dates";
 import { RideEventType } from "../../lib/library/rides/EoQVChangeOfRide";
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import type { ZQDataSet } from "../../lib/selftest/backEnd/ZQDataSet";
 import { printOf } from "./photos";
 

@@ -1,8 +1,8 @@
 /** Runs in the page: the whole library without a screen, on the device's own store. */
 import { kvoLibConstructor } from "../../lib/library/kvoLibConstructor";
-import type { EoTaskCompletion } from "../../lib/library/tasks/EoTaskCompletion";
-import type { EoTaskGood } from "../../lib/library/tasks/EoTaskGood";
-import { EoTaskPackageTransaction } from "../../lib/library/tasks/EoTaskPackageTransaction";
+import type { EoTaskCompletion } from "../../lib/library/tasks/records/EoTaskCompletion";
+import type { EoTaskGood } from "../../lib/library/tasks/records/EoTaskGood";
+import { EoTaskPackageTransaction } from "../../lib/library/tasks/records/EoTaskPackageTransaction";
 import { tablesOnDevice } from "../../lib/selftest/companyTables";
 import { settings } from "../../lib/settings";
 import { LocalObjectStore } from "../../ui/library/dataStore/LocalObjectStore";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach } from "vitest";
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import { CompanyServer } from "../../tools/companyServer";
 import { useKeptChromium } from "../chromium";
 import { dayAtCompany, taskAtCompany } from "./dayRecord";

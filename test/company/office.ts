@@ -1,7 +1,7 @@
 import { make } from "../../lib/helpers/make";
 import { EoQVResponsePackagesBalance } from "../../lib/library/lookupTables/EoPackageBalances";
-import { EoQVNotifyTasksChanged } from "../../lib/library/tasks/EoQVNotifyTasksChanged";
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import { EoQVNotifyTasksChanged } from "../../lib/library/tasks/records/EoQVNotifyTasksChanged";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import type { CompanyServer } from "../../tools/companyServer";
 
 /** The office gives its drivers another plan; who is connected hears of it. */

@@ -2,13 +2,13 @@ import { make } from "../../lib/helpers/make";
 import { EoTraceType } from "../../lib/library/lookupTables/EoTraceType";
 import { TaskTypesIdEx as Kind } from "../../lib/library/lookupTables/TaskTypesIdEx";
 import { RidesAskForMileageModeOption } from "../../lib/library/session/companySettings/options";
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import {
   EoTaskSettings,
   MandatoryFillOption,
   MandatoryPhotoForTaskOption,
   ScanContinueWhileIncompleteOption,
-} from "../../lib/library/tasks/EoTaskSettings";
+} from "../../lib/library/tasks/records/EoTaskSettings";
 import { tableSequence } from "../../lib/selftest/backEnd/defaultCompanySettings";
 import type { ZQDataSet } from "../../lib/selftest/backEnd/ZQDataSet";
 

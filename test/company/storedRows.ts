@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import type { Page } from "playwright-core";
 import { vi } from "vitest";
-import type { EoTask } from "../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../lib/library/tasks/records/EoTask";
 
 /** Everything that the device keeps for the app. */
 export const storedRows = (page: Page) =>

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { Page } from "playwright-core";
 import { splitUploadFileName } from "../../lib/library/quorva/pictureAddress";
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import type { CompanyServer } from "../../tools/companyServer";
 import { atStop } from "../company/atStop";
 import { scanAsKeyboard } from "../company/barcodeScanner";

@@ -1,4 +1,4 @@
-import type { EoTaskDetails } from "../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../lib/library/tasks/records/EoTaskDetails";
 import type { Chance } from "../../lib/testing/randomPlan";
 import type { CompanyServer } from "../../tools/companyServer";
 import type { Step } from "./RandomWalk";

@@ -1,4 +1,4 @@
-import { type EoQVStorePod, StorePodTaskState } from "../../lib/library/tasks/EoQVStorePod";
+import { type EoQVStorePod, StorePodTaskState } from "../../lib/library/tasks/records/EoQVStorePod";
 import type { EoQVTraces } from "../../lib/library/traces/EoQVTraces";
 import type { ZQPhotoUpload } from "../../lib/selftest/backEnd/ZQDataSet";
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../lib/helpers/timers";
-import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../lib/library/tasks/stops/EoConsolidatedTask";
 import { eventually } from "../../lib/testing/eventually";
 import type { Shell } from "../kvoUILib";
 import { logIn, logOut, openShell } from "../testing/openShell";

@@ -1,4 +1,4 @@
-import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../lib/library/tasks/stops/EoConsolidatedTask";
 import { kvoUILib } from "../kvoUILib";
 import type { TextGroup } from "./UIControllerBase";
 import { UIPageBase } from "./UIPageBase";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../lib/library/tasks/stops/EoConsolidatedTask";
 import { setShell } from "../kvoUILib";
 import type { UILibrary } from "../library/interface/UILibrary";
 import { $ } from "./elements";

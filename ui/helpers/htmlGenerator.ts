@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import type { EoConsolidatedTask } from "../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../lib/library/tasks/stops/EoConsolidatedTask";
 import { kvoUILib } from "../kvoUILib";
 
 /** The sign of a stop: what is done there, and whether it is done already. */

@@ -16,7 +16,7 @@ import type { FeatureFlags } from "../session/featureFlagDefaults";
 import type { HasGlobalSettings } from "../session/globalSettings/HasGlobalSettings";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import type { HasUsers } from "../session/user/HasUsers";
-import type { HasStops } from "../tasks/HasStops";
+import type { HasStops } from "../tasks/stops/HasStops";
 import { ActivityHistory } from "./ActivityHistory";
 import { ActivityQuestions } from "./ActivityQuestions";
 import { DrivingNotice } from "./DrivingNotice";

@@ -3,7 +3,7 @@ import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
 import { formatUnixTimstampToTimeString, isoDateToUnixTimestamp } from "../../helpers/dates";
 import { quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { DrivingNotice } from "./DrivingNotice";
 import type { HoursRegister } from "./HoursRegister";

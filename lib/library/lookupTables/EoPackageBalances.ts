@@ -6,7 +6,7 @@ import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field, registered } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
-import { EoTaskAddress } from "../tasks/EoTaskAddress";
+import { EoTaskAddress } from "../tasks/records/EoTaskAddress";
 import { mergePackageBalances, type TaskPlace } from "./mergePackageBalances";
 
 /** A field that keeps its value, whatever is written to it. */

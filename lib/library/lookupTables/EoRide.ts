@@ -5,7 +5,7 @@ import { itemsOf } from "../../base/ItemCollectionEntityBase";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { field } from "../../helpers/fieldRegistry";
 import { make } from "../../helpers/make";
-import { EoTaskAddress } from "../tasks/EoTaskAddress";
+import { EoTaskAddress } from "../tasks/records/EoTaskAddress";
 
 /** A ride as the office planned it. Moments are ISO 8601 texts as received. */
 @persisted

@@ -7,7 +7,7 @@ import { FakeDataStore } from "../../testing/fakeDataStore";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
 import { simulatedFiles } from "../../testing/simulatedFiles";
 import { SimulatedPhone } from "../../testing/simulatedPhone";
-import { EoTask } from "../tasks/EoTask";
+import { EoTask } from "../tasks/records/EoTask";
 import { EoLogo } from "./EoLogo";
 import { LogosController } from "./LogosController";
 import { logoFolder } from "./logoFiles";

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { make } from "../../helpers/make";
 import { parseJson } from "../../helpers/serialization";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
-import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
-import { EoTask } from "../tasks/EoTask";
-import { EoTaskAddress } from "../tasks/EoTaskAddress";
+import { EoTask } from "../tasks/records/EoTask";
+import { EoTaskAddress } from "../tasks/records/EoTaskAddress";
+import { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import { EoQVResponsePackagesBalance } from "./EoPackageBalances";
 import { PackageBalancesController } from "./PackageBalancesController";
 

@@ -3,10 +3,10 @@ import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsPackageBalances } from "../../helpers/serverCapabilities";
 import type { HasQuorva } from "../quorva/HasQuorva";
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
-import type { EoTaskAddress } from "../tasks/EoTaskAddress";
-import type { HasStops } from "../tasks/HasStops";
 import type { HasTasks } from "../tasks/HasTasks";
+import type { EoTaskAddress } from "../tasks/records/EoTaskAddress";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
+import type { HasStops } from "../tasks/stops/HasStops";
 import {
   type EoPackageBalances,
   EoPackageBalancesList,

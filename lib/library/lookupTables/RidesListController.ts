@@ -1,7 +1,7 @@
 import type { Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import type { HasQuorva } from "../quorva/HasQuorva";
-import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import { EoQVResponseTasks } from "../tasks/records/EoQVResponseTasks";
 import { type EoRide, EoRides, EoRidesListState } from "./EoRide";
 
 type RidesListSession = Session & HasQuorva;

@@ -1,4 +1,4 @@
-import type { EoTaskAddress } from "../tasks/EoTaskAddress";
+import type { EoTaskAddress } from "../tasks/records/EoTaskAddress";
 import type { EoPackageBalances } from "./EoPackageBalances";
 
 /** What the balances need of a task. */

@@ -4,7 +4,7 @@ import { md5 } from "../../helpers/md5";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
 import { isPasswordOf } from "../activityEngine/secondDriver";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import { EoQVResponseTasks } from "../tasks/records/EoQVResponseTasks";
 import { ActivitiesController } from "./ActivitiesController";
 import { DialNumbersController } from "./DialNumbersController";
 import { EoOperators } from "./EoOperator";

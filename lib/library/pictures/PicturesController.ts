@@ -12,7 +12,7 @@ import { within } from "../../helpers/timers";
 import type { HasQuorva } from "../quorva/HasQuorva";
 import type { LinkPictures } from "../quorva/LinkPictures";
 import { pictureFolder, practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
-import type { HasStops } from "../tasks/HasStops";
+import type { HasStops } from "../tasks/stops/HasStops";
 import type { TasksController } from "../tasks/TasksController";
 import { EoPicture } from "./EoPicture";
 import { EoPicturesState } from "./EoPicturesState";

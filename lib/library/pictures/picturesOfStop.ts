@@ -1,4 +1,4 @@
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { EoPicture } from "./EoPicture";
 import type { PictureStop } from "./HasPictures";
 

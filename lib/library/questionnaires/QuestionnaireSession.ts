@@ -2,7 +2,7 @@ import type { HasLongTasks } from "../../base/Session";
 import type { HasTables } from "../lookupTables/HasTables";
 import type { VersionedRecordSession } from "../lookupTables/VersionedRecordController";
 import type { HasRides } from "../rides/HasRides";
-import type { HasStops } from "../tasks/HasStops";
+import type { HasStops } from "../tasks/stops/HasStops";
 import type { QuestionnaireAnswerController } from "./QuestionnaireAnswerController";
 
 /** What questionnaires need of the session. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { EoQuestionCondition } from "./EoQuestion";
 import { type Comparison, compare, populateMessageTemplate } from "./expressions";
 import { getFollowupQuestions, type Occasion, shouldBeTriggered } from "./questionRules";

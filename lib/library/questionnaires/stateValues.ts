@@ -1,7 +1,7 @@
 import type { EoRide } from "../lookupTables/EoRide";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
-import type { EoTaskGood } from "../tasks/EoTaskGood";
+import type { EoTaskGood } from "../tasks/records/EoTaskGood";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { TriggerData } from "./HasQuestionnaires";
 import type { QuestionnaireSession } from "./QuestionnaireSession";
 

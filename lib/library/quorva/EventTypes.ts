@@ -3,8 +3,8 @@ import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import type { EoQVChatMessageRead } from "../chat/EoQVChatMessageRead";
 import type { EoQVChatMessageSend } from "../chat/EoQVChatMessageSend";
 import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
-import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
-import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import type { EoQVNotifyGoodsChanged } from "../tasks/records/EoQVNotifyGoodsChanged";
+import type { EoQVResponseTasks } from "../tasks/records/EoQVResponseTasks";
 import type { Received } from "./receivedMessages";
 
 export type ConnectionMethod = "Websocket" | "Ajax";

@@ -1,9 +1,9 @@
 import type { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import type { EoQVChatMessageRead } from "../chat/EoQVChatMessageRead";
 import type { EoQVChatMessageSend } from "../chat/EoQVChatMessageSend";
-import type { EoQVNotifyGoodsChanged } from "../tasks/EoQVNotifyGoodsChanged";
-import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/EoQVNotifyTaskCompletionProcessed";
-import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import type { EoQVNotifyGoodsChanged } from "../tasks/records/EoQVNotifyGoodsChanged";
+import type { EoQVNotifyTaskCompletionProcessed } from "../tasks/records/EoQVNotifyTaskCompletionProcessed";
+import type { EoQVResponseTasks } from "../tasks/records/EoQVResponseTasks";
 import type { QuorvaController } from "./QuorvaController";
 import { messageClass, type Received } from "./receivedMessages";
 

@@ -8,7 +8,7 @@ import { platformIDCode } from "../../helpers/platform";
 import { settings } from "../../settings";
 import type { EoQVResponsePackagesBalance } from "../lookupTables/EoPackageBalances";
 import type { EoQuorvaHost } from "../ruz/EoQuorvaHost";
-import type { EoQVResponseTasks } from "../tasks/EoQVResponseTasks";
+import type { EoQVResponseTasks } from "../tasks/records/EoQVResponseTasks";
 import * as events from "./EventTypes";
 import type { LinkSession } from "./LinkSession";
 import type { LinkStatus } from "./LinkState";

@@ -1,5 +1,5 @@
 import { Delegate, PromiseDelegate } from "../../base/events";
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 
 export class OnStartedEvent extends Delegate {}
 /** A ride has started or ended, or one that runs was found on the device. */

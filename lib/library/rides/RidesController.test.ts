@@ -5,8 +5,8 @@ import { settle } from "../../testing/memorySession";
 import { ridingDriver } from "../../testing/ridingDriver";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
-import { EoTask } from "../tasks/EoTask";
-import type { EoTaskDetails } from "../tasks/EoTaskDetails";
+import { EoTask } from "../tasks/records/EoTask";
+import type { EoTaskDetails } from "../tasks/records/EoTaskDetails";
 import { EoRideEvent } from "./EoRideEvent";
 import { EoRidesState, MileageQuestionState } from "./EoRidesState";
 

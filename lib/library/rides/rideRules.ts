@@ -4,7 +4,7 @@ import { isAndroid } from "../../helpers/platform";
 import { quorvaSupportsRides } from "../../helpers/serverCapabilities";
 import { RidesAskForMileageModeOption } from "../session/companySettings/options";
 import { SessionOperationMode } from "../session/SessionOperationMode";
-import type { EoTask } from "../tasks/EoTask";
+import type { EoTask } from "../tasks/records/EoTask";
 import { EoRidePosition, PositionSource } from "./EoRidePosition";
 
 /** Why the driver can't start a ride; nothing when he can. */

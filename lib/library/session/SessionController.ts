@@ -32,7 +32,7 @@ import { QuorvaController } from "../quorva/QuorvaController";
 import { RefuellingStopsController } from "../refuellingStop/RefuellingStopsController";
 import { RidesController } from "../rides/RidesController";
 import { RuzController } from "../ruz/RuzController";
-import { ConsolidatedTasksController } from "../tasks/ConsolidatedTasksController";
+import { ConsolidatedTasksController } from "../tasks/stops/ConsolidatedTasksController";
 import { TasksController } from "../tasks/TasksController";
 import { TracesController } from "../traces/TracesController";
 import { CompanySettingsController } from "./companySettings/CompanySettingsController";

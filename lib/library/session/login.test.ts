@@ -4,7 +4,7 @@ import { make } from "../../helpers/make";
 import { delayMilliseconds } from "../../helpers/timers";
 import { settings } from "../../settings";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
-import { EoTask } from "../tasks/EoTask";
+import { EoTask } from "../tasks/records/EoTask";
 import { EoCompanySettings } from "./companySettings/EoCompanySettings";
 import type { SessionController } from "./SessionController";
 import { EoUser } from "./user/EoUser";

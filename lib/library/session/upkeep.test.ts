@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { make } from "../../helpers/make";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { EoChatMessage } from "../chat/EoChatMessage";
-import { EoTask } from "../tasks/EoTask";
+import { EoTask } from "../tasks/records/EoTask";
 import { EoUser } from "./user/EoUser";
 
 const dayMs = 24 * 60 * 60_000;

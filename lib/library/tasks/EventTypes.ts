@@ -1,7 +1,7 @@
 import { Delegate } from "../../base/events";
 import type { EoPackageBalancesList } from "../lookupTables/EoPackageBalances";
-import type { EoConsolidatedTask } from "./EoConsolidatedTask";
-import type { EoTask } from "./EoTask";
+import type { EoTask } from "./records/EoTask";
+import type { EoConsolidatedTask } from "./stops/EoConsolidatedTask";
 
 /** The names of changed fields are those of which the driver is told. */
 export class OnTaskChangedEvent extends Delegate<

@@ -11,12 +11,12 @@ import { readMessage } from "../quorva/receivedMessages";
 import { loadTutorialRecords } from "../session/tutorialData/loadTutorialRecords";
 import { EoUser } from "../session/user/EoUser";
 import { EoTrace } from "../traces/EoTrace";
-import { EoConsolidatedTask } from "./EoConsolidatedTask";
-import { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
-import { EoQVResponseTasks } from "./EoQVResponseTasks";
-import type { EoQVStorePod } from "./EoQVStorePod";
-import { EoTask } from "./EoTask";
-import { EoTaskGoods } from "./EoTaskGoods";
+import { EoQVNotifyGoodsChanged } from "./records/EoQVNotifyGoodsChanged";
+import { EoQVResponseTasks } from "./records/EoQVResponseTasks";
+import type { EoQVStorePod } from "./records/EoQVStorePod";
+import { EoTask } from "./records/EoTask";
+import { EoTaskGoods } from "./records/EoTaskGoods";
+import { EoConsolidatedTask } from "./stops/EoConsolidatedTask";
 import { TasksController } from "./TasksController";
 
 const pass = (milliseconds = 1) => vi.advanceTimersByTimeAsync(milliseconds);

@@ -16,22 +16,22 @@ import { whenSettingsChange } from "../session/companySettings/whenSettingsChang
 import type { EoTrace } from "../traces/EoTrace";
 import type { HasTraces } from "../traces/HasTraces";
 import { extendedTraceTypes } from "../traces/traceTypesPerTask";
-import type { EoConsolidatedTask } from "./EoConsolidatedTask";
-import type { EoQVNotifyGoodsChanged } from "./EoQVNotifyGoodsChanged";
-import { EoQVResponseTasks } from "./EoQVResponseTasks";
-import { EoTask } from "./EoTask";
 import { EoTasksState } from "./EoTasksState";
 import * as events from "./EventTypes";
-import type { HasStops } from "./HasStops";
-import { mergeChangedGoods } from "./mergeGoods";
-import { type MergeSession, mergeRulesOf } from "./mergeRules";
-import { type MergedTasks, mergeTasks } from "./mergeTasks";
-import { QVMsgStorePod } from "./QVMsgStorePod";
-import { waitForRequiredData } from "./requiredData";
-import { takeOverScannedPackaging } from "./scannedPackaging";
-import { requestTasksWhenReady } from "./taskListRequest";
-import { getTaskOperatorId, type HasTaskOperators } from "./taskOperator";
-import { createTaskSettingsIfNeeded } from "./taskSettings";
+import { takeOverScannedPackaging } from "./entries/scannedPackaging";
+import { mergeChangedGoods } from "./officeList/mergeGoods";
+import { type MergeSession, mergeRulesOf } from "./officeList/mergeRules";
+import { type MergedTasks, mergeTasks } from "./officeList/mergeTasks";
+import { requestTasksWhenReady } from "./officeList/taskListRequest";
+import type { EoQVNotifyGoodsChanged } from "./records/EoQVNotifyGoodsChanged";
+import { EoQVResponseTasks } from "./records/EoQVResponseTasks";
+import { EoTask } from "./records/EoTask";
+import { QVMsgStorePod } from "./records/QVMsgStorePod";
+import { waitForRequiredData } from "./records/requiredData";
+import { getTaskOperatorId, type HasTaskOperators } from "./records/taskOperator";
+import { createTaskSettingsIfNeeded } from "./records/taskSettings";
+import type { EoConsolidatedTask } from "./stops/EoConsolidatedTask";
+import type { HasStops } from "./stops/HasStops";
 
 const mergeAgainMs = 10_000;
 /** The driver waits for it in front of his screen. */

@@ -5,11 +5,11 @@ import { settle } from "../../testing/memorySession";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { workingDriver } from "../../testing/workingDriver";
-import type { EoConsolidatedTask } from "./EoConsolidatedTask";
-import type { EoQVStorePod } from "./EoQVStorePod";
-import { EoTask } from "./EoTask";
-import { hasFilledForm, isBegun } from "./stopHeir";
-import { holdsForm } from "./workingCopy";
+import { hasFilledForm, isBegun } from "./entries/stopHeir";
+import { holdsForm } from "./entries/workingCopy";
+import type { EoQVStorePod } from "./records/EoQVStorePod";
+import { EoTask } from "./records/EoTask";
+import type { EoConsolidatedTask } from "./stops/EoConsolidatedTask";
 
 afterEach(() => {
   vi.useRealTimers();

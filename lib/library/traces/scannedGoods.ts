@@ -1,10 +1,10 @@
 /** What a scan does to the goods of a stop. */
 import { change } from "../../helpers/make";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
-import type { EoConsolidatedTask } from "../tasks/EoConsolidatedTask";
-import type { EoTask } from "../tasks/EoTask";
-import { EoTaskGood, EoTaskGoodUpdateState } from "../tasks/EoTaskGood";
-import { isWorkedOn } from "../tasks/workingCopy";
+import { isWorkedOn } from "../tasks/entries/workingCopy";
+import type { EoTask } from "../tasks/records/EoTask";
+import { EoTaskGood, EoTaskGoodUpdateState } from "../tasks/records/EoTaskGood";
+import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import { Barcode } from "./Barcode";
 
 export interface FoundGood {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { EoTraceType } from "../lookupTables/EoTraceType";
-import { EoTask } from "../tasks/EoTask";
+import { EoTask } from "../tasks/records/EoTask";
 import {
   giveDefaultTraceTypeIdForTask,
   giveTraceTypeIdsForTask,

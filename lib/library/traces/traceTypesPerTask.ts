@@ -3,8 +3,8 @@
 import type { EoTraceType } from "../lookupTables/EoTraceType";
 import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import type { ExtendedTraceTypes } from "../session/featureFlagDefaults";
-import type { EoTask } from "../tasks/EoTask";
-import type { EoTaskDetails } from "../tasks/EoTaskDetails";
+import type { EoTask } from "../tasks/records/EoTask";
+import type { EoTaskDetails } from "../tasks/records/EoTaskDetails";
 
 export interface TraceTypeSettings {
   readonly TraceTypeIdGet: number;

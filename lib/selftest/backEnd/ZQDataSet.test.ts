@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EoTaskDetails } from "../../library/tasks/EoTaskDetails";
+import type { EoTaskDetails } from "../../library/tasks/records/EoTaskDetails";
 import { SimulatedZQVersion, ZQDataSet } from "./ZQDataSet";
 
 const company = { DefaultEndPoint: ["office", 5263] as const, CompanyId: "example" };

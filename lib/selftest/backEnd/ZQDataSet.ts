@@ -17,9 +17,9 @@ import type { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuel
 import type { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
 import type { EoQuorvaHost } from "../../library/ruz/EoQuorvaHost";
 import type { EoQVResponseSettingsCompany } from "../../library/session/companySettings/EoQVResponseSettingsCompany";
-import type { EoQVResponseTasks } from "../../library/tasks/EoQVResponseTasks";
-import type { EoTaskDetails } from "../../library/tasks/EoTaskDetails";
-import type { EoTaskGoods } from "../../library/tasks/EoTaskGoods";
+import type { EoQVResponseTasks } from "../../library/tasks/records/EoQVResponseTasks";
+import type { EoTaskDetails } from "../../library/tasks/records/EoTaskDetails";
+import type { EoTaskGoods } from "../../library/tasks/records/EoTaskGoods";
 import type { EoQVTraces } from "../../library/traces/EoQVTraces";
 import { defaultCompanySettings } from "./defaultCompanySettings";
 import { newGoods } from "./defaultGoods";

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../helpers/timers";
 import { loginResponse } from "../../library/quorva/login";
-import { StorePodTaskState } from "../../library/tasks/EoQVStorePod";
-import { EoTaskGoodUpdateState } from "../../library/tasks/EoTaskGood";
+import { StorePodTaskState } from "../../library/tasks/records/EoQVStorePod";
+import { EoTaskGoodUpdateState } from "../../library/tasks/records/EoTaskGood";
 import { settings } from "../../settings";
 import { ZQDataSet } from "./ZQDataSet";
 import type { ZQSimulationSettings } from "./ZQSimulationSettings";

@@ -1,4 +1,4 @@
-import { EoTaskAddress } from "../../library/tasks/EoTaskAddress";
+import { EoTaskAddress } from "../../library/tasks/records/EoTaskAddress";
 
 /** Whose goods are transported. The first address is the firm's own, where its depot is. */
 export interface Customer {

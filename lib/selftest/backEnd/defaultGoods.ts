@@ -1,7 +1,7 @@
 import { make } from "../../helpers/make";
 import { strPadLeft } from "../../helpers/strings";
-import { EoTaskGood } from "../../library/tasks/EoTaskGood";
-import { EoTaskGoods } from "../../library/tasks/EoTaskGoods";
+import { EoTaskGood } from "../../library/tasks/records/EoTaskGood";
+import { EoTaskGoods } from "../../library/tasks/records/EoTaskGoods";
 
 const contents = [
   "electronics",

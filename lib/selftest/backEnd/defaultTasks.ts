@@ -1,11 +1,11 @@
 import { lastWholeHourAsUnixUTC, unixTimestampToISODate } from "../../helpers/dates";
 import { sortCollection } from "../../helpers/sorting";
 import { EoRide } from "../../library/lookupTables/EoRide";
-import { EoQVResponseTasks } from "../../library/tasks/EoQVResponseTasks";
-import { EoTaskDetails } from "../../library/tasks/EoTaskDetails";
-import type { EoTaskGoods } from "../../library/tasks/EoTaskGoods";
-import { EoTaskPackageTransaction } from "../../library/tasks/EoTaskPackageTransaction";
-import { MandatoryFillOption } from "../../library/tasks/EoTaskSettings";
+import { EoQVResponseTasks } from "../../library/tasks/records/EoQVResponseTasks";
+import { EoTaskDetails } from "../../library/tasks/records/EoTaskDetails";
+import type { EoTaskGoods } from "../../library/tasks/records/EoTaskGoods";
+import { EoTaskPackageTransaction } from "../../library/tasks/records/EoTaskPackageTransaction";
+import { MandatoryFillOption } from "../../library/tasks/records/EoTaskSettings";
 import { tableSequence } from "./defaultCompanySettings";
 import { type Customer, defaultCustomers } from "./defaultCustomers";
 import { defaultVehicles } from "./referenceData";

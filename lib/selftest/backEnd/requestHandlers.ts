@@ -6,7 +6,7 @@ import { EoQVStoreQuestionnaireAnswer } from "../../library/questionnaires/EoQVS
 import type { ServerEntity } from "../../library/quorva/QuorvaMessage";
 import { EoQVRefuellingStop } from "../../library/refuellingStop/EoQVRefuellingStop";
 import { EoQVChangeOfRide } from "../../library/rides/EoQVChangeOfRide";
-import { EoQVStorePod } from "../../library/tasks/EoQVStorePod";
+import { EoQVStorePod } from "../../library/tasks/records/EoQVStorePod";
 import { EoQVTraces } from "../../library/traces/EoQVTraces";
 import { processChatMessageRead, processChatMessageSend, processResult } from "./chat";
 import { dataRequests } from "./dataRequests";

@@ -1,6 +1,6 @@
-import { type EoQVStorePod, StorePodTaskState } from "../../library/tasks/EoQVStorePod";
-import type { EoTaskDetails } from "../../library/tasks/EoTaskDetails";
-import { EoTaskGood, EoTaskGoodUpdateState } from "../../library/tasks/EoTaskGood";
+import { type EoQVStorePod, StorePodTaskState } from "../../library/tasks/records/EoQVStorePod";
+import type { EoTaskDetails } from "../../library/tasks/records/EoTaskDetails";
+import { EoTaskGood, EoTaskGoodUpdateState } from "../../library/tasks/records/EoTaskGood";
 import type { ZQDataSet } from "./ZQDataSet";
 
 const accepted = 1;

@@ -1,6 +1,6 @@
 import { make } from "../../helpers/make";
 import { cancelTimer, rescheduleTimer } from "../../helpers/timers";
-import { EoQVNotifyTasksChanged } from "../../library/tasks/EoQVNotifyTasksChanged";
+import { EoQVNotifyTasksChanged } from "../../library/tasks/records/EoQVNotifyTasksChanged";
 import type { ZQSession } from "./ZQSession";
 
 const timerName = ({ SessionId }: ZQSession) => `SimulateRuzAndQuorva_NotifyTasksChanged_${SessionId}`;

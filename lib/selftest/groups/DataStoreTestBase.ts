@@ -1,6 +1,6 @@
 import type { DataFilter, DataOrder } from "../../base/Session";
 import { replaceDatePartOfISODate } from "../../helpers/dates";
-import { EoTask } from "../../library/tasks/EoTask";
+import { EoTask } from "../../library/tasks/records/EoTask";
 import { defaultCustomers } from "../backEnd/defaultCustomers";
 import { newGoods } from "../backEnd/defaultGoods";
 import { ChangeDataStoreEndpoint, type StoreType } from "../requirements/ChangeDataStoreEndpoint";

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { activeTimerKeys } from "../../../lib/helpers/timers";
 import { EoDialNumber } from "../../../lib/library/lookupTables/EoDialNumber";
 import { EoVehicle } from "../../../lib/library/lookupTables/EoVehicle";
-import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../lib/library/tasks/records/EoTask";
 import { $ } from "../../helpers/elements";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
 import type { UILibrary } from "./UILibrary";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { make } from "../../../lib/helpers/make";
-import { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
 import type { NavigationOptions } from "../../../lib/platform/navigation";
 import { phone } from "../../../lib/platform/phone";
 import { androidPhone, answers, fails, iPhone, silence } from "../../../lib/testing/simulatedPhone";

@@ -1,7 +1,7 @@
 import { KVOError, messageOf } from "../../../lib/base/KVOError";
 import { isAndroid, isIOS } from "../../../lib/helpers/platform";
 import { delayMilliseconds, within } from "../../../lib/helpers/timers";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
 import type { NavigationApp, NavigationLauncher } from "../../../lib/platform/navigation";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";

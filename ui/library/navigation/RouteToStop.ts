@@ -2,7 +2,7 @@ import { EndedError, messageOf } from "../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import { NavigationLinkToUseOption } from "../../../lib/library/session/companySettings/options";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
 import { fillText } from "../../helpers/fillText";
 import { msSince } from "../../helpers/msSince";
 import { whileFree } from "../../helpers/whileFree";

@@ -2,7 +2,7 @@
 import type { ControllerBase } from "../../../lib/base/ControllerBase";
 import { KVOError, messageOf } from "../../../lib/base/KVOError";
 import { within } from "../../../lib/helpers/timers";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
 import { phone } from "../../../lib/platform/phone";
 
 const longestSearchMs = 10_000;

@@ -2,7 +2,7 @@ import { LogLevel } from "../../../lib/base/ILogging";
 import { DeviceFullError, KVOError, messageOf } from "../../../lib/base/KVOError";
 import { quorvaSupportsUploadTypes } from "../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
 import { fitPhoto } from "../device/camera";

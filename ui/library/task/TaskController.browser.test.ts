@@ -11,7 +11,7 @@ import {
   ScanContinueWhileIncompleteOption,
 } from "../../../lib/library/session/companySettings/options";
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
-import { MandatoryFillOption } from "../../../lib/library/tasks/EoTaskSettings";
+import { MandatoryFillOption } from "../../../lib/library/tasks/records/EoTaskSettings";
 import { Barcode } from "../../../lib/library/traces/Barcode";
 import { logOn, settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";

@@ -1,10 +1,10 @@
 import { NotificationDelegate } from "../../../lib/base/events";
 import { hasCameraAvailable, usePictureUploadUsingFileReader } from "../../../lib/helpers/platform";
 import { quorvaSupportsCustomTaskTypes } from "../../../lib/helpers/serverCapabilities";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
-import type { EoTaskGood } from "../../../lib/library/tasks/EoTaskGood";
+import type { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
+import type { EoTaskGood } from "../../../lib/library/tasks/records/EoTaskGood";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIControllerBase } from "../../base/UIControllerBase";
 import { UITaskPageBase } from "../../base/UITaskPageBase";

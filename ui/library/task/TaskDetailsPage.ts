@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { callAddress } from "../../../lib/helpers/phoneNumbers";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { generateTaskIconHtml } from "../../helpers/htmlGenerator";

@@ -1,8 +1,8 @@
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { isoDateIsValid, isoDateToUnixTimestamp } from "../../../lib/helpers/dates";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { FormField } from "../../../lib/library/tasks/EoTaskCompletion";
+import type { FormField } from "../../../lib/library/tasks/records/EoTaskCompletion";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { UITaskPageBase } from "../../base/UITaskPageBase";
 import { $ } from "../../helpers/elements";
 import { fillText } from "../../helpers/fillText";

@@ -2,8 +2,8 @@
 import { html, nothing } from "lit-html";
 import { FormatNumberBy3 } from "../../../lib/helpers/numbers";
 import { htmlEncode, isNullEmptyOrWhiteSpace, rtf2html } from "../../../lib/helpers/strings";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { type Translations, uiTxt } from "../../base/Translations";
 import { fillText } from "../../helpers/fillText";
 import { onlyFormatting } from "../../helpers/onlyFormatting";

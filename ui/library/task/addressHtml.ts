@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
 
 /** Where a stop is: whom the driver looks for comes first, how he gets in last. */
 export const addressHtml = ({

@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { uiTxt } from "../../base/Translations";
 import { generateTaskIconHtml } from "../../helpers/htmlGenerator";
 

@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { kvoUILib } from "../../kvoUILib";
 
 /** What a page is about, below the stop to which it belongs; `end` stands at the right. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { make } from "../../../lib/helpers/make";
-import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { english } from "../../translations/textTable";
 import { stopIconClasses, taskTypeText } from "./taskTypes";
 

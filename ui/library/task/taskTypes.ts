@@ -1,6 +1,6 @@
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { TextTable } from "../../translations/textTable";
 
 type TaskTexts = TextTable["controllers"]["TaskController"];

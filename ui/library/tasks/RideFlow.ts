@@ -1,7 +1,7 @@
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { whyNoRides } from "../../../lib/library/rides/rideRules";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
 import { rideKindOf } from "./listPlan";

@@ -1,8 +1,8 @@
 import type { CDPSession } from "playwright-core";
 import { bench, describe } from "vitest";
 import { cdp } from "vitest/browser";
-import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { mergeTasks } from "../../../lib/library/tasks/mergeTasks";
+import { mergeTasks } from "../../../lib/library/tasks/officeList/mergeTasks";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { taskListAnswer } from "../../../lib/testing/fakeTasksSession";
 import { sessionIn } from "../../../lib/testing/sessionIn";
 import { $ } from "../../helpers/elements";

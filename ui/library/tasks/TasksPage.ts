@@ -1,7 +1,7 @@
 import { KVOError } from "../../../lib/base/KVOError";
 import { canUseCameraForBarcodes } from "../../../lib/helpers/platform";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { Barcode } from "../../../lib/library/traces/Barcode";
 import { UIPageBase } from "../../base/UIPageBase";
 import { $ } from "../../helpers/elements";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
-import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { mergeTasks } from "../../../lib/library/tasks/mergeTasks";
+import { mergeTasks } from "../../../lib/library/tasks/officeList/mergeTasks";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { taskListAnswer } from "../../../lib/testing/fakeTasksSession";
 import { searchIn } from "./listFilter";
 

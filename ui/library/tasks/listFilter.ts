@@ -1,5 +1,5 @@
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { Row } from "./taskListView";
 
 /** Whether something has to do with what the driver types or scans, written plainly. */

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { EoRide } from "../../../lib/library/lookupTables/EoRide";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { type DriversDay, type ListEntry, planList } from "./listPlan";
 
 const { depotLoadScanning, depotRideEnd, depotRideStart, deliver } = TaskTypesIdEx;

@@ -1,7 +1,7 @@
 /** How the task list groups the driver's stops under their rides, and which ride can be started or ended there. */
 import type { EoRide } from "../../../lib/library/lookupTables/EoRide";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 
 /** A shuttle between depots, a ride that begins with scanning its load at the depot, or any other. */
 type RideKind = "isLineHaul" | "isLastMile" | "";

@@ -1,8 +1,8 @@
 import { render } from "lit-html";
 import { expect, test } from "vitest";
 import { EoRide } from "../../../lib/library/lookupTables/EoRide";
-import { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../lib/library/tasks/records/EoTask";
+import { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { makeRowTemplate, type RowFacts } from "./rowTemplate";
 
 const facts: RowFacts = {

@@ -9,9 +9,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { EoRide } from "../../../lib/library/lookupTables/EoRide";
-import type { EoConsolidatedTask } from "../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTaskAddress } from "../../../lib/library/tasks/EoTaskAddress";
-import type { EoTaskDetails } from "../../../lib/library/tasks/EoTaskDetails";
+import type { EoTaskAddress } from "../../../lib/library/tasks/records/EoTaskAddress";
+import type { EoTaskDetails } from "../../../lib/library/tasks/records/EoTaskDetails";
+import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { onlyFormatting } from "../../helpers/onlyFormatting";
 import { breakable } from "../task/addressHtml";
 

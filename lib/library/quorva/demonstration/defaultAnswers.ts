@@ -22,7 +22,7 @@ import {
   type TutorialData,
   tutorialData,
 } from "../../session/tutorialData/tutorialData";
-import { EoQVResponseTasks } from "../../tasks/EoQVResponseTasks";
+import { EoQVResponseTasks } from "../../tasks/records/EoQVResponseTasks";
 import logo from "./logo.png?inline";
 
 type Answer = Readonly<Record<string, unknown>>;

@@ -12,7 +12,7 @@ import { companySettings } from "../../session/tutorialData/companySettings";
 import { driversLanguage } from "../../session/tutorialData/loadTutorialRecords";
 import { rides } from "../../session/tutorialData/tables";
 import { textsIn } from "../../session/tutorialData/texts";
-import { EoQVResponseTasks } from "../../tasks/EoQVResponseTasks";
+import { EoQVResponseTasks } from "../../tasks/records/EoQVResponseTasks";
 import { createDefaultResponse, makeResponse } from "./defaultAnswers";
 import { demoTasksIn } from "./demoTasks";
 import type { AnswerOverride } from "./MockWebsocket";

@@ -4,7 +4,7 @@ import {
   EoPackageBalanceList,
   EoPackageBalances,
 } from "../../lookupTables/EoPackageBalances";
-import type { EoTask } from "../../tasks/EoTask";
+import type { EoTask } from "../../tasks/records/EoTask";
 
 /** Spreads the numbers; any other gives other balances. */
 const defaultSeed = 13;

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { make } from "../../../helpers/make";
 import { unsetDate } from "../../../helpers/unsetDate";
-import { consolidateTasks } from "../../tasks/consolidateTasks";
-import { EoTask } from "../../tasks/EoTask";
+import { EoTask } from "../../tasks/records/EoTask";
+import { consolidateTasks } from "../../tasks/stops/consolidateTasks";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";

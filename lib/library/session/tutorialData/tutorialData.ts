@@ -4,7 +4,7 @@ import type { EntityBase } from "../../../base/EntityBase";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
 import { change } from "../../../helpers/make";
 import { stringifyToJson } from "../../../helpers/serialization";
-import { EoTask } from "../../tasks/EoTask";
+import { EoTask } from "../../tasks/records/EoTask";
 import { changeDates } from "./changeDates";
 import { companySettings } from "./companySettings";
 import { addressBalances, clientBalances } from "./packageBalances";

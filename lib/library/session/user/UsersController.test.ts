@@ -7,7 +7,7 @@ import { QuorvaRetryableMsgDefinitionBase } from "../../../base/QuorvaRetryableM
 import { field, type RecordClass, registered } from "../../../helpers/fieldRegistry";
 import { make } from "../../../helpers/make";
 import { DeviceSession } from "../../../testing/deviceSession";
-import { EoTask } from "../../tasks/EoTask";
+import { EoTask } from "../../tasks/records/EoTask";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import { loadTutorialRecords } from "../tutorialData/loadTutorialRecords";
 import { UserAtWorkError } from "./deleteUser";

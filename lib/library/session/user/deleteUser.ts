@@ -7,7 +7,7 @@ import type { DataFilter, HasLife, HasLongTasks, HasStore } from "../../../base/
 import type { SessionControllerBase } from "../../../base/SessionControllerBase";
 import { dayMs } from "../../../helpers/dates";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
-import type { EoTask } from "../../tasks/EoTask";
+import type { EoTask } from "../../tasks/records/EoTask";
 import { EoCompanySettings } from "../companySettings/EoCompanySettings";
 import type { GlobalSettingsController } from "../globalSettings/GlobalSettingsController";
 import { EoUser } from "./EoUser";

@@ -8,7 +8,7 @@ import {
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../../lib/library/session/companySettings/options";
-import { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
 import { Barcode } from "../../../../lib/library/traces/Barcode";
 import { EoTrace } from "../../../../lib/library/traces/EoTrace";
 import { settle } from "../../../../lib/testing/memorySession";

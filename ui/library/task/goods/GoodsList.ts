@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { progressBar } from "../../../helpers/controls";
 import { $ } from "../../../helpers/elements";
 import { keepPlace } from "../../../helpers/keepPlace";

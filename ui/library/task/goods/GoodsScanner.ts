@@ -1,8 +1,8 @@
 import { orLater } from "../../../../lib/base/UnstoredRecords";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { shouldUseCameraForBarcodes } from "../../../../lib/helpers/platform";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
 import type { Barcode } from "../../../../lib/library/traces/Barcode";
 import { rememberScan } from "../../../../lib/library/traces/scannedGoods";
 import { kvoUILib } from "../../../kvoUILib";

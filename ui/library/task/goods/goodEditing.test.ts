@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
 import { GoodEditingEnabledModeOption as Mode } from "../../../../lib/library/session/companySettings/options";
-import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { canEditGoodsOf } from "./goodEditing";
 
 function stopOf(TaskTypeId: number) {

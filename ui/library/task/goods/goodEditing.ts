@@ -1,6 +1,6 @@
 import type { EoCompanySettings } from "../../../../lib/library/session/companySettings/EoCompanySettings";
 import { GoodEditingEnabledModeOption as Mode } from "../../../../lib/library/session/companySettings/options";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 
 type EditingSettings = Pick<EoCompanySettings, "GoodEditingEnabled" | "GoodEditingEnabledMode">;
 

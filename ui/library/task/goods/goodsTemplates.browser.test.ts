@@ -1,8 +1,8 @@
 import { render } from "lit-html";
 import { expect, test } from "vitest";
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
-import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { english } from "../../../translations/textTable";
 import { type GoodsLook, ordersHtml } from "./goodsTemplates";
 import { type GoodsFacts, ordersOfGoods } from "./goodsView";

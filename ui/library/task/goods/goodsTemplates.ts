@@ -6,9 +6,9 @@ import { FormatNumberBy3 } from "../../../../lib/helpers/numbers";
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
 import type { FeatureFlags } from "../../../../lib/library/session/featureFlagDefaults";
-import type { EoGoodCounterPartAddress } from "../../../../lib/library/tasks/EoGoodCounterPartAddress";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import type { EoGoodCounterPartAddress } from "../../../../lib/library/tasks/records/EoGoodCounterPartAddress";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
 import type { TextTable } from "../../../translations/textTable";
 import { ConvertColor, type GoodRow, type OrderOfGoods } from "./goodsView";
 

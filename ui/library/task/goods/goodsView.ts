@@ -1,8 +1,8 @@
 /** Which goods of a stop show on the goods page, and as what. */
 import { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 import { type ColliScanResult, doesGoodAlreadyHaveTrace } from "./scanRules";
 

@@ -1,8 +1,8 @@
 /** What a scan makes of a good, and what becomes of a barcode that no good of the stop has. */
 import type { EoTraceType } from "../../../../lib/library/lookupTables/EoTraceType";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import type { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 
 /** What has become of a scan; each has a look of its own: "flash-newTrace". */

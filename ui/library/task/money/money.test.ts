@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 import { involvesMoney } from "./money";
 
 test.each<[cash: number, packaging: [transferIn: number, transferOut: number, packingId: number], boolean]>([

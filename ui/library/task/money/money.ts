@@ -1,4 +1,4 @@
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
 
 /** Whether money changes hands at a task: for the goods, or as a deposit on what carries them. */
 export function involvesMoney(

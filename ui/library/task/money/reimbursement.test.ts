@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 import { reimbursementOf } from "./reimbursement";
 
 const packings = [

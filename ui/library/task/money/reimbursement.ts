@@ -1,6 +1,6 @@
 /** What a stop costs the customer, or what he gets back: to the cent, so that the rows add up to the total. */
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
 import { fillText } from "../../../helpers/fillText";
 
 /** Packings of one kind that are handed over or, with a total below 0, taken back. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { EoPackageBalances } from "../../../../lib/library/lookupTables/EoPackageBalances";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 import { balancesOfStop } from "./balances";
 
 type Rows = [transferIn: number, transferOut: number][];

@@ -3,8 +3,8 @@ import { quorvaSupportsPackageBalances } from "../../../../lib/helpers/serverCap
 import type { EoPackageBalances } from "../../../../lib/library/lookupTables/EoPackageBalances";
 import type { HasTables } from "../../../../lib/library/lookupTables/HasTables";
 import type { EoCompanySettings } from "../../../../lib/library/session/companySettings/EoCompanySettings";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import type { EoTaskPackageTransactions } from "../../../../lib/library/tasks/EoTaskPackageTransactions";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoTaskPackageTransactions } from "../../../../lib/library/tasks/records/EoTaskPackageTransactions";
 
 type MovingTask = Pick<EoTask, "TaskId" | "PackageTransactions" | "Details">;
 

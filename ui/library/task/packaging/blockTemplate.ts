@@ -2,8 +2,8 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import type { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
-import type { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import type { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
+import type { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 import { stepper } from "../../../helpers/stepper";
 import type { TextTable } from "../../../translations/textTable";
 import type { Direction } from "./edits";

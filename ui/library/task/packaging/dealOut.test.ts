@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
-import { EoTaskPackageTransactions } from "../../../../lib/library/tasks/EoTaskPackageTransactions";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
+import { EoTaskPackageTransactions } from "../../../../lib/library/tasks/records/EoTaskPackageTransactions";
 import { Chance } from "../../../../lib/testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../../../lib/testing/seededRandom";
 import { consolidatePackagingTransactions, editTogether } from "./dealOut";

@@ -2,8 +2,8 @@
  * Where a company counts packaging by address, its drivers see one amount for the whole stop. The server wants one for
  * each task: what the driver enters is dealt out over them, and adds up to it to the unit.
  */
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 import type { Edit } from "./edits";
 
 type SharingTask = Pick<EoTask, "TaskId" | "PackageTransactions">;

@@ -1,8 +1,8 @@
 /** What a driver can do to a list of packaging: that of a task, or that of a whole stop. */
 import type { EoPacking } from "../../../../lib/library/lookupTables/EoPacking";
 import { PackageTransactionsEditModeOption as EditMode } from "../../../../lib/library/session/companySettings/options";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/EoTaskPackageTransaction";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskPackageTransaction } from "../../../../lib/library/tasks/records/EoTaskPackageTransaction";
 
 export type Edit = (transactions: EoTaskPackageTransaction[]) => void;
 export type Direction = "TransferIn" | "TransferOut";

@@ -1,6 +1,6 @@
 import { EndedError, messageOf } from "../../../../lib/base/KVOError";
 import { change } from "../../../../lib/helpers/make";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { $ } from "../../../helpers/elements";
 import { ignoreTouches } from "../../../helpers/gestures";
 import { kvoUILib } from "../../../kvoUILib";

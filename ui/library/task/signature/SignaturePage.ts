@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { isMobile } from "../../../../lib/helpers/platform";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { UITaskPageBase } from "../../../base/UITaskPageBase";
 import { $ } from "../../../helpers/elements";
 import { letNobodyTapUnseen } from "../../../helpers/gestures";

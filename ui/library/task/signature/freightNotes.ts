@@ -1,6 +1,6 @@
 /** The electronic consignment notes of a stop: each of its orders can have one. */
 import { isNullEmptyOrWhiteSpace } from "../../../../lib/helpers/strings";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 
 type Stop = Pick<EoConsolidatedTask, "Tasks" | "Storage">;
 

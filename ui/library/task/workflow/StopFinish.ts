@@ -7,7 +7,7 @@ import {
 } from "../../../../lib/helpers/dates";
 import { change } from "../../../../lib/helpers/make";
 import type { SessionState } from "../../../../lib/library/session/SessionState";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { whileFree } from "../../../helpers/whileFree";
 import { whileWaiting } from "../../../helpers/whileWaiting";
 import { kvoUILib } from "../../../kvoUILib";

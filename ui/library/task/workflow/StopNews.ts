@@ -1,8 +1,8 @@
 import type { Logger } from "../../../../lib/base/ILogging";
 import { debugLog } from "../../../../lib/helpers/debugLog";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { kvoUILib } from "../../../kvoUILib";
 import { UIPagesTask } from "../../../pages";
 import type { INotificationOptions, NotificationMessageDef } from "../../notification/NotificationMessageDef";

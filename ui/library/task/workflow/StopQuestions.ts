@@ -1,6 +1,6 @@
 import { EndedError } from "../../../../lib/base/KVOError";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { HasStops } from "../../../../lib/library/tasks/HasStops";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
+import type { HasStops } from "../../../../lib/library/tasks/stops/HasStops";
 import type { INotificationOptionsBase, NotificationDef } from "../../notification/NotificationDef";
 
 /**

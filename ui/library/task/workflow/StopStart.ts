@@ -1,7 +1,7 @@
 import { EndedError, KVOError } from "../../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../../lib/base/whileSessionLasts";
 import { isoDateIsValid } from "../../../../lib/helpers/dates";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { fillText } from "../../../helpers/fillText";
 import { whileFree } from "../../../helpers/whileFree";
 import { kvoUILib } from "../../../kvoUILib";

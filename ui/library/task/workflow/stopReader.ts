@@ -2,7 +2,7 @@
 import { canMakeAndSendBinaryPhotos } from "../../../../lib/helpers/platform";
 import type { SessionController } from "../../../../lib/library/session/SessionController";
 import { SessionOperationMode } from "../../../../lib/library/session/SessionOperationMode";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { kvoUILib } from "../../../kvoUILib";
 import { UIPagesTask } from "../../../pages";
 import type { Outlook } from "./nextStep";

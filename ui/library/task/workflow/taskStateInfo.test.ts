@@ -3,14 +3,14 @@ import { make } from "../../../../lib/helpers/make";
 import { EoOperatorSettings } from "../../../../lib/library/lookupTables/EoOperatorSettings";
 import { TaskTypesIdEx } from "../../../../lib/library/lookupTables/TaskTypesIdEx";
 import { EoCompanySettings } from "../../../../lib/library/session/companySettings/EoCompanySettings";
-import { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { EoTaskGood } from "../../../../lib/library/tasks/EoTaskGood";
+import { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { EoTaskGood } from "../../../../lib/library/tasks/records/EoTaskGood";
 import {
   EoTaskSettings,
   MandatoryFillOption,
   ScanContinueWhileIncompleteOption,
-} from "../../../../lib/library/tasks/EoTaskSettings";
+} from "../../../../lib/library/tasks/records/EoTaskSettings";
+import { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 import { type StopFacts, taskStateInfo } from "./taskStateInfo";
 

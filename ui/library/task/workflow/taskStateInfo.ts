@@ -8,9 +8,9 @@ import {
   ScanAutoCompleteTaskOption,
   ScanContinueWhileIncompleteOption,
 } from "../../../../lib/library/session/companySettings/options";
-import type { EoConsolidatedTask } from "../../../../lib/library/tasks/EoConsolidatedTask";
-import type { EoTask } from "../../../../lib/library/tasks/EoTask";
-import { MandatoryPhotoForTaskOption } from "../../../../lib/library/tasks/EoTaskSettings";
+import type { EoTask } from "../../../../lib/library/tasks/records/EoTask";
+import { MandatoryPhotoForTaskOption } from "../../../../lib/library/tasks/records/EoTaskSettings";
+import type { EoConsolidatedTask } from "../../../../lib/library/tasks/stops/EoConsolidatedTask";
 import type { ScannedBarcodeResult } from "../../../../lib/library/traces/ScannedBarcodeResult";
 import type { PageName } from "../../../pages";
 import { areNotesSigned } from "../signature/freightNotes";

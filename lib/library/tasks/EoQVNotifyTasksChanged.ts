@@ -1,6 +1,0 @@
-import { quorvaEntity } from "../../base/entityRegistry";
-import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
-
-/** The office changed the driver's task list. */
-@quorvaEntity
-export class EoQVNotifyTasksChanged extends QuorvaMsgEntityBase {}

@@ -1,0 +1,111 @@
+/**
+ * The copies in which the driver works, apart from what the office sends. Each task has its own goods, packaging and
+ * reference. The completion form of a stop lies in the copy of one of them, and each knows in which.
+ */
+
+import { change } from "../../../helpers/make";
+import type { EoTask } from "../records/EoTask";
+import { EoTaskCompletion } from "../records/EoTaskCompletion";
+import { type EoTaskGood, EoTaskGoodUpdateState } from "../records/EoTaskGood";
+import { EoTaskGoods } from "../records/EoTaskGoods";
+import { EoTaskPackageTransactions } from "../records/EoTaskPackageTransactions";
+import { EoTaskStorage } from "../records/EoTaskStorage";
+
+export const isWorkedOn = ({ Storage }: EoTask) => Storage.StorageInitState !== "Uninitialized";
+export const holdsForm = ({ Storage }: EoTask) => Storage.StorageInitState === "FirstTask";
+
+/** An earlier version stored it only where a form shows it: elsewhere an empty one says nothing. */
+export function referenceOf(task: EoTask): string {
+  const { ReferenceOur } = task.Storage.Completion;
+  return holdsForm(task) ? ReferenceOur : ReferenceOur || task.Details.ReferenceOur;
+}
+
+/** Also takes over that there is no position. */
+export function copyCompletion(from: EoTaskCompletion, to: EoTaskCompletion) {
+  to.assign(from);
+  to.Position = from.Position?.clone() ?? null;
+}
+
+/**
+ * Makes the form at `home` that of all these tasks; without a home they have none. The driver keeps his copies from
+ * the first start until the stop is completed, which empties them. Answers the tasks that have changed.
+ */
+export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): EoTask[] {
+  const FormTaskId = home?.TaskId ?? 0;
+  const changed = tasks.filter(
+    (task) => task.Storage.FormTaskId !== FormTaskId || (home !== undefined && !isWorkedOn(task)),
+  );
+  for (const task of changed) {
+    if (home && !isWorkedOn(task)) setUpCopy(task);
+    task.Storage.FormTaskId = FormTaskId;
+  }
+  if (home && !holdsForm(home)) setUpForm(home);
+  return changed;
+}
+
+function setUpCopy(task: EoTask) {
+  copyOrder(task);
+  task.Storage.StorageInitState = "SubTask";
+}
+
+/** All but the form as the company has it: nothing there is the driver's any more. */
+export function copyOrder({ Storage, Details }: EoTask) {
+  Storage.IsReopened = false;
+  Storage.Completion.ReferenceOur = Details.ReferenceOur;
+  Storage.PackageTransactions.assign(Details.PackageTransactions);
+  Storage.Goods.Items = Details.Goods.Items.map(copyGood);
+}
+
+/**
+ * A good that the driver added has an id of this phone's own, and is new to the company, until its list has brought the
+ * company's own id. Still marked as new then, it would be added once more.
+ */
+export function copyGood(good: EoTaskGood): EoTaskGood {
+  const copy = good.clone();
+  if (good.GoodId > 0) copy.UpdateState = EoTaskGoodUpdateState.UpdateExistingGood;
+  return copy;
+}
+
+function setUpForm(task: EoTask) {
+  fillForm(task, task.Details.Completion);
+  task.Storage.StorageInitState = "FirstTask";
+}
+
+/** For a task that leaves its stop with the form in its copy. */
+export function moveForm(from: EoTask, to: EoTask) {
+  fillForm(to, from.Storage.Completion);
+  change(to.Storage, { ...besideForm(from.Storage), StorageInitState: "FirstTask" });
+  fillForm(from, new EoTaskCompletion());
+  change(from.Storage, { ...besideForm(new EoTaskStorage()), StorageInitState: "SubTask" });
+}
+
+/** What the driver has settled for the whole stop beside the form's fields. */
+const besideForm = ({ IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned }: EoTaskStorage) => ({
+  IgnoreMissingScans,
+  SignedFreightDocuments,
+  ZIZUSigned,
+});
+
+/** The reference is each task's own, and so is when the driver began. */
+function fillForm(task: EoTask, values: EoTaskCompletion) {
+  const { Completion: form } = task.Storage;
+  const own = { DateTimeBegin: form.DateTimeBegin, ReferenceOur: referenceOf(task) };
+  copyCompletion(values, form);
+  change(form, own);
+}
+
+export function emptyWorkingCopy({ Storage }: EoTask) {
+  copyCompletion(new EoTaskCompletion(), Storage.Completion);
+  Storage.PackageTransactions.assign(new EoTaskPackageTransactions());
+  Storage.Goods.assign(new EoTaskGoods());
+  change(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
+}
+
+/**
+ * The office wants him there once more: what he has done for the visit that is over doesn't count for the next one. Only
+ * a correction that he has left stays.
+ */
+export function endVisit(task: EoTask) {
+  task.HasPicture = false;
+  change(task.Storage, { ...besideForm(new EoTaskStorage()), ScannedGoodIds: [] });
+}

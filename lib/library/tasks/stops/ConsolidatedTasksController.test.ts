@@ -336,11 +336,8 @@ describe("while the driver works on a stop", () => {
 
   test("where packaging counts by address, a withdrawn order leaves its part of what he has counted to the others", async () => {
     const planned = { PackageTransactions: { Items: [{ PackingId: 4, TransferIn: 100 }] } };
-    const { stops, receive, session, task } = await working(
-      { TaskId: 1 },
-      { TaskId: 2 },
-      { TaskId: 3, ...planned },
-    );
+    const driver = await working({ TaskId: 1 }, { TaskId: 2 }, { TaskId: 3, ...planned });
+    const { stops, receive, session, task } = driver;
     const byAddress = { AddressPackageBalancesEnabled: true, PackageBalancesEnabled: false };
     Object.assign(session.CompanySettings.Item, byAddress);
     const count = (taskId: number, ...rows: [number, number, number][]) => {
@@ -352,6 +349,8 @@ describe("while the driver works on a stop", () => {
       task(taskId).PackageTransactions.Items.push(...counts.map(EoTaskPackageTransaction.new));
     };
     count(1, [4, 1, 20], [5, 2, 3]);
+    // That of a good goes with it.
+    countPackaging(driver, { TransferOut: 6, GoodId: 10 });
     count(2, [4, 10, 30]);
     await stops.Current?.persist();
     const counted = () =>
@@ -532,13 +531,18 @@ describe("the office completes the stop on which the driver works", () => {
     expect(ids()).toEqual([]);
   });
 
-  test("what they had only put beside his orders is done, whatever he has entered for those", async () => {
+  test("what they had only put beside his orders is done, whatever he has entered for those, unless he has counted its goods", async () => {
     const driver = await working({ TaskId: 1 });
     await driver.receive({ TaskId: 1 }, { TaskId: 2 });
     await fillForm(driver);
     await driver.receive(done(1), done(2));
     expect(driver.stops.Current).toMatchObject({ TaskId: 1, TaskCount: 1, IsStarted: true, Storage: filled });
     expect(driver.task(2)).toMatchObject({ IsCompleted: true, IsStarted: false });
+
+    await driver.receive(done(1), holding(3, box(3)));
+    driver.task(3).Goods.Items[0]!.Parts = 7;
+    await driver.receive(done(1), done(3, box(3)));
+    expect(driver.task(3)).toMatchObject({ IsStarted: true, Goods: { Items: [{ Parts: 7 }] } });
   });
 
   test("he goes on with the orders that are left, and keeps what he has counted for the others", async () => {

@@ -144,10 +144,28 @@ test.each([{ Completion: { ReferenceOur: "mine" } }, { IgnoreMissingScans: "1" }
   },
 );
 
-test("he goes on where he works, and not with an order of the same form that he has left", () => {
-  const tasks = [{ City: "A", FormTaskId: 3 }, { City: "B", FormTaskId: 3 }, withdrawn].map(started);
-  Object.assign(tasks[0] as EoTask, { IsStarted: false });
+test.each<[string, Partial<Order>, boolean]>([
+  ["that he has left", {}, false],
+  ["that has a form of its own", { Name: "one" }, true],
+])("he goes on where he works, and not with an order of the same form %s", (_, order, IsStarted) => {
+  const other = { City: "A", FormTaskId: 3, ...order };
+  const tasks = [other, { City: "B", FormTaskId: 3 }, withdrawn].map(started);
+  Object.assign(tasks[0] as EoTask, { IsStarted });
   expect(consolidate(tasks, 3).drivers.started).toBe(tasks[1]);
+});
+
+test("with a form come his own entries, and neither when its order was begun nor what the office has completed it with", () => {
+  const tasks = [
+    { City: "A", FormTaskId: 1, Name: "by telephone" },
+    { City: "A", FormTaskId: 1 },
+  ].map(started);
+  const [done, left] = tasks as [EoTask, EoTask];
+  done.markCompleted();
+  done.Storage.Completion.Comment = "mine";
+  const DateTimeBegin = "2027-03-01T09:00:00Z";
+  left.Storage.Completion.DateTimeBegin = DateTimeBegin;
+  consolidate(tasks, 1);
+  expect(left.Storage.Completion).toMatchObject({ Name: "", Comment: "mine", DateTimeBegin });
 });
 
 test("his form doesn't go to an order that he has never begun, unless he works there by now", () => {

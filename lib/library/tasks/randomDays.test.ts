@@ -5,8 +5,7 @@ import { settle } from "../../testing/memorySession";
 import { Chance, RestlessOffice } from "../../testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { workingDriver } from "../../testing/workingDriver";
-import { hasFilledForm, isBegun } from "./entries/stopHeir";
-import { holdsForm } from "./entries/workingCopy";
+import { holdsFilledForm, holdsForm, isBegun } from "./entries/workingCopy";
 import type { EoQVStorePod } from "./records/EoQVStorePod";
 import { EoTask } from "./records/EoTask";
 import type { EoConsolidatedTask } from "./stops/EoConsolidatedTask";
@@ -246,7 +245,7 @@ class RandomDay {
     const { session, stops } = this.#driver;
     const left = stops.CurrentStarted?.Tasks ?? [];
     const home = session.Tasks.Items.find(({ Storage }) => Storage.Completion.Name === text);
-    return home !== undefined && !left.includes(home) && left.every(hasFilledForm);
+    return home !== undefined && !left.includes(home) && left.every(holdsFilledForm);
   }
 
   #checkStops() {

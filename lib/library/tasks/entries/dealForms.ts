@@ -1,8 +1,16 @@
 import type { EoTask } from "../records/EoTask";
-import type { EoConsolidatedTask } from "../stops/EoConsolidatedTask";
-import { hasOwnEntries, keepOwnForm } from "./ownEntries";
-import { type DriversTasks, hasFilledForm, heirOf, isBegun, isHome } from "./stopHeir";
-import { emptyWorkingCopy, isWorkedOn, moveForm, shareForm } from "./workingCopy";
+import { dropTheirEntries, hasOwnEntries } from "./ownEntries";
+import { type DriversTasks, heirOf, type Stop } from "./stopHeir";
+import {
+  adoptBegin,
+  emptyWorkingCopy,
+  holdsFilledForm,
+  isBegun,
+  isFormTask,
+  isWorkedOn,
+  moveForm,
+  shareForm,
+} from "./workingCopy";
 
 /**
  * Gives each open stop one form after the office has regrouped, withdrawn or completed orders. The stops in which a form
@@ -11,11 +19,11 @@ import { emptyWorkingCopy, isWorkedOn, moveForm, shareForm } from "./workingCopy
  */
 export function dealForms(
   tasks: readonly EoTask[],
-  stops: readonly EoConsolidatedTask[],
+  stops: readonly Stop[],
   { started }: DriversTasks,
 ): EoTask[] {
-  const forms = new Set(tasks.filter(hasFilledForm));
-  const holdsOne = ({ Tasks }: EoConsolidatedTask) => Tasks.some((task) => forms.has(task));
+  const forms = new Set(tasks.filter(holdsFilledForm));
+  const holdsOne = ({ Tasks }: Stop) => Tasks.some((task) => forms.has(task));
   const changed: EoTask[] = [];
   for (const { Tasks } of [...stops.filter(holdsOne), ...stops.filter((stop) => !holdsOne(stop))]) {
     const heir = heirOf(Tasks, { started }) as EoTask;
@@ -23,14 +31,14 @@ export function dealForms(
     const possible = Tasks.every((task) => forms.has(task)) ? new Set(Tasks) : forms;
     const form = heir === started ? formAtWork(Tasks, heir, possible) : formLeft(Tasks, possible);
     if (!form) {
-      changed.push(...shareForm(Tasks, heir.IsStarted || isHome(heir) ? heir : undefined));
+      changed.push(...shareForm(Tasks, heir.IsStarted || isFormTask(heir) ? heir : undefined));
       continue;
     }
-    const home = placeFor(form, Tasks, heir, forms);
-    if (home !== form) changed.push(...handOver(form, home, tasks));
-    changed.push(...shareForm(Tasks, home));
+    const formTask = placeFor(form, Tasks, heir, forms);
+    if (formTask !== form) changed.push(...handOver(form, formTask, tasks));
+    changed.push(...shareForm(Tasks, formTask));
     forms.delete(form);
-    forms.delete(home);
+    forms.delete(formTask);
   }
   // A correction that he left is there when he opens the stop again.
   const done = tasks.filter((task) => task.IsCompleted && isWorkedOn(task) && !hasOwnEntries(task));
@@ -43,14 +51,14 @@ type Forms = ReadonlySet<EoTask>;
 /** Where he works he goes on with the form that shows, wherever it lies by now. */
 function formAtWork(tasks: readonly EoTask[], started: EoTask, forms: Forms): EoTask | undefined {
   // What the office had put beside his orders is all that is left of them.
-  if (started.IsStarted && !isBegun(started)) tasks.forEach(beginWithStop);
+  if (started.IsStarted && !isBegun(started)) tasks.forEach(adoptBegin);
   return formOf([started], forms) ?? formLeft(tasks, forms);
 }
 
 /** Elsewhere an order's own form counts, and then the one of an order that has left the stop. */
 function formLeft(tasks: readonly EoTask[], forms: Forms): EoTask | undefined {
   const own = tasks.filter((task) => forms.has(task));
-  return own.find(isHome) ?? own[0] ?? formOf(tasks, forms);
+  return own.find(isFormTask) ?? own[0] ?? formOf(tasks, forms);
 }
 
 /** The form that has counted for these orders. What the office only put beside others doesn't inherit theirs. */
@@ -67,14 +75,10 @@ function placeFor(form: EoTask, tasks: readonly EoTask[], heir: EoTask, forms: F
 /** What else has left the stop comes back to where its form is by then. Answers what has changed. */
 function handOver(from: EoTask, to: EoTask, tasks: readonly EoTask[]): EoTask[] {
   const family = tasks.filter((task) => task.Storage.FormTaskId === from.TaskId);
-  if (from.IsCompleted) keepOwnForm(from);
+  if (from.IsCompleted) dropTheirEntries(from);
   // An order that the office has only put beside his is his from now on.
-  if (!isBegun(to)) to.Storage.Completion.DateTimeBegin = from.Storage.Completion.DateTimeBegin;
+  if (!isBegun(to)) to.Storage.OwnBegin = from.Storage.OwnBegin;
   moveForm(from, to);
   for (const task of family) task.Storage.FormTaskId = to.TaskId;
   return [from, to, ...family];
-}
-
-function beginWithStop({ Storage, Details }: EoTask) {
-  Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
 }

@@ -7,7 +7,7 @@ import { change } from "../../../helpers/make";
 import { sameContent } from "../../../helpers/sameContent";
 import type { EoCompanySettings } from "../../session/companySettings/EoCompanySettings";
 import type { EoTask } from "../records/EoTask";
-import type { EoConsolidatedTask } from "../stops/EoConsolidatedTask";
+import type { Stop } from "./stopHeir";
 import { isWorkedOn } from "./workingCopy";
 
 export type PackagingCount = Pick<
@@ -20,8 +20,8 @@ export const countsByAddress = (settings: PackagingCount) =>
 
 /** Gives the parts of orders that have left the driver's stop to the one with which it goes on. Answers what has changed. */
 export function keepPackaging(
-  former: readonly EoConsolidatedTask[],
-  stops: readonly EoConsolidatedTask[],
+  former: readonly Stop[],
+  stops: readonly Stop[],
   heir: EoTask | undefined,
 ): EoTask[] {
   if (!heir || !isWorkedOn(heir)) return [];

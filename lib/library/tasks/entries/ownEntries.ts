@@ -25,9 +25,10 @@ const goodFields: (keyof EoTaskGood)[] = [
 ];
 
 /** Only of a task on which he has worked: until then its copies are empty. */
-export const hasOwnEntries = (task: EoTask) => hasOwnForm(task) || hasChangedOrder(task);
+export const hasOwnEntries = (task: EoTask) => hasChangedForm(task) || hasChangedOrder(task);
 
-export function hasOwnForm(task: EoTask): boolean {
+/** Name, comment and signature, in the form that lies there. */
+export function hasChangedForm(task: EoTask): boolean {
   const { Storage, Details } = task;
   return (
     holdsForm(task) && formFields.some((name) => differ(Storage.Completion[name], Details.Completion[name]))
@@ -70,7 +71,7 @@ function countsOf({ Items }: EoTaskPackageTransactions): string {
 const differ = (one: unknown, other: unknown) => !sameContent(one || null, other || null);
 
 /** Takes out what others have written in the completion: it says nothing of the orders that are still open. */
-export function keepOwnForm({ Storage, Details }: EoTask) {
+export function dropTheirEntries({ Storage, Details }: EoTask) {
   const { Completion: form } = Storage;
   for (const name of formFields) if (!differ(form[name], Details.Completion[name])) form[name] = "";
 }
@@ -82,10 +83,10 @@ export function mergeReference(task: EoTask, { ReferenceOur }: EoTaskDetails) {
   if (isWorkedOn(task) && !isHis) Storage.Completion.ReferenceOur = ReferenceOur;
 }
 
-/** The rest of the form does so only once the office has completed the task: its copy of an open one says nothing. */
+/** Takes the office's completion over into the form that lies there, but for what the driver has changed in it. */
 export function mergeForm(task: EoTask, { Completion: theirs }: EoTaskDetails) {
   const { Completion: form, IsReopened } = task.Storage;
-  // While he corrects a completed stop, that copy is empty: it has been opened again there.
+  // Of a task that he has opened again all is his, also what he has left alone.
   if (!holdsForm(task) || IsReopened) return;
   for (const name of formFields) {
     if (!differ(form[name], task.Details.Completion[name])) form[name] = theirs[name];

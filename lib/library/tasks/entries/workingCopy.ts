@@ -3,16 +3,37 @@
  * reference. The completion form of a stop lies in the copy of one of them, and each knows in which.
  */
 
+import { isoDateIsValid } from "../../../helpers/dates";
 import { change } from "../../../helpers/make";
 import type { EoTask } from "../records/EoTask";
-import { EoTaskCompletion } from "../records/EoTaskCompletion";
+import { EoTaskCompletion, formFields } from "../records/EoTaskCompletion";
 import { type EoTaskGood, EoTaskGoodUpdateState } from "../records/EoTaskGood";
 import { EoTaskGoods } from "../records/EoTaskGoods";
 import { EoTaskPackageTransactions } from "../records/EoTaskPackageTransactions";
 import { EoTaskStorage } from "../records/EoTaskStorage";
 
 export const isWorkedOn = ({ Storage }: EoTask) => Storage.StorageInitState !== "Uninitialized";
+
+/** The driver began the task himself, which isn't true of all that is started. */
+export const isBegun = ({ Storage }: EoTask) => isoDateIsValid(Storage.OwnBegin);
+
+/** From now on he has begun it himself, at the time that shows. */
+export function adoptBegin({ Storage, Details }: EoTask) {
+  Storage.OwnBegin = Details.Completion.DateTimeBegin;
+}
+
+/** A form lies there: the one of its stop, or another one that waits until the office parts the orders again. */
 export const holdsForm = ({ Storage }: EoTask) => Storage.StorageInitState === "FirstTask";
+
+/** The form that lies there is the one of its stop. */
+export const isFormTask = ({ TaskId, Storage }: EoTask) => Storage.FormTaskId === TaskId;
+
+/** Something stands in the form that lies there, also if the company has the same. */
+export function holdsFilledForm(task: EoTask): boolean {
+  const { Completion: form, IgnoreMissingScans, ZIZUSigned } = task.Storage;
+  const isFilled = formFields.some((name) => form[name]) || form.ReferenceOur !== task.Details.ReferenceOur;
+  return holdsForm(task) && (isFilled || IgnoreMissingScans !== "" || ZIZUSigned);
+}
 
 /** An earlier version stored it only where a form shows it: elsewhere an empty one says nothing. */
 export function referenceOf(task: EoTask): string {
@@ -27,19 +48,19 @@ export function copyCompletion(from: EoTaskCompletion, to: EoTaskCompletion) {
 }
 
 /**
- * Makes the form at `home` that of all these tasks; without a home they have none. The driver keeps his copies from
- * the first start until the stop is completed, which empties them. Answers the tasks that have changed.
+ * Makes the form of one task that of all these; without one they have none. The driver keeps his copies from the first
+ * start until the stop is completed, which empties them. Answers the tasks that have changed.
  */
-export function shareForm(tasks: readonly EoTask[], home: EoTask | undefined): EoTask[] {
-  const FormTaskId = home?.TaskId ?? 0;
+export function shareForm(tasks: readonly EoTask[], formTask: EoTask | undefined): EoTask[] {
+  const FormTaskId = formTask?.TaskId ?? 0;
   const changed = tasks.filter(
-    (task) => task.Storage.FormTaskId !== FormTaskId || (home !== undefined && !isWorkedOn(task)),
+    (task) => task.Storage.FormTaskId !== FormTaskId || (formTask !== undefined && !isWorkedOn(task)),
   );
   for (const task of changed) {
-    if (home && !isWorkedOn(task)) setUpCopy(task);
+    if (formTask && !isWorkedOn(task)) setUpCopy(task);
     task.Storage.FormTaskId = FormTaskId;
   }
-  if (home && !holdsForm(home)) setUpForm(home);
+  if (formTask && !holdsForm(formTask)) setUpForm(formTask);
   return changed;
 }
 
@@ -89,7 +110,7 @@ const besideForm = ({ IgnoreMissingScans, SignedFreightDocuments, ZIZUSigned }: 
 /** The reference is each task's own, and so is when the driver began. */
 function fillForm(task: EoTask, values: EoTaskCompletion) {
   const { Completion: form } = task.Storage;
-  const own = { DateTimeBegin: form.DateTimeBegin, ReferenceOur: referenceOf(task) };
+  const own = { DateTimeBegin: task.Storage.OwnBegin, ReferenceOur: referenceOf(task) };
   copyCompletion(values, form);
   change(form, own);
 }

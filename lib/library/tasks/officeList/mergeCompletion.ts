@@ -9,7 +9,7 @@ import type { EoTaskDetails } from "../records/EoTaskDetails";
 
 /** Whether the server's copy holds finished work that the server has not taken yet. */
 export function holdsUnprocessedWork(task: EoTask): boolean {
-  const isUnsent = task.RM_StorePod.IsDirty && isoDateIsValid(task.Details.Completion.DateTimeEnd);
+  const isUnsent = task.RM_StorePod.IsDirty && isoDateIsValid(task.Details.LastEnd);
   return isUnsent || task.hasSendTaskCompletionButNotProcessedYet();
 }
 
@@ -21,15 +21,15 @@ export function holdsUnprocessedWork(task: EoTask): boolean {
 export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
   if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
   // His own begin: a task that the office has only put beside his shows theirs.
-  const { DateTimeBegin } = task.Storage.Completion;
-  const { DateTimeEnd } = task.Details.Completion;
+  const { OwnBegin: DateTimeBegin } = task.Storage;
+  const { LastEnd: DateTimeEnd } = task.Details;
   const end = isoDateToUnixTimestamp(theirs.DateTimeEnd);
   return end >= isoDateToUnixTimestamp(DateTimeBegin) && end > isoDateToUnixTimestamp(DateTimeEnd);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */
 export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
-  const mine = task.Details.Completion;
+  const { Completion: mine, LastEnd } = task.Details;
   const theirs = received.Completion;
   if (holdsUnprocessedWork(task) && !showsEndOf(theirs, mine)) keepFinishedWork(task.Details, received);
   // Some servers keep a signature to themselves. Without it a correction would wipe it there.
@@ -37,7 +37,7 @@ export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
   theirs.ProblemstatusId = mine.ProblemstatusId;
   theirs.Position ??= mine.Position;
   theirs.DateTimeBegin = keepNotation(mine.DateTimeBegin, theirs.DateTimeBegin);
-  theirs.DateTimeEnd = task.IsStarted ? mine.DateTimeEnd : keepNotation(mine.DateTimeEnd, theirs.DateTimeEnd);
+  theirs.DateTimeEnd = task.IsStarted ? LastEnd : keepNotation(LastEnd, theirs.DateTimeEnd);
 }
 
 function showsEndOf(theirs: EoTaskCompletion, mine: EoTaskCompletion): boolean {

@@ -93,7 +93,7 @@ function inOrder(tasks: EoTask[]): EoTask[] {
   return tasks;
 }
 
-/** Once one task has changed, all that follow it in the answer count as changed. */
+/** Once a task has changed, all that follow it count as changed: it may have joined their stop, or left it. */
 function mergeUpdatedTasksWithTaskList(
   listed: readonly EoTask[],
   received: EoTaskDetails[],

@@ -3,9 +3,8 @@
 import { markDelivered } from "../../../base/sendQueue/messages";
 import { change } from "../../../helpers/make";
 import { unsetDate } from "../../../helpers/unsetDate";
-import { hasChangedGoods, hasChangedOrder, hasOwnForm } from "../entries/ownEntries";
-import { isBegun } from "../entries/stopHeir";
-import { referenceOf } from "../entries/workingCopy";
+import { hasChangedForm, hasChangedGoods, hasChangedOrder } from "../entries/ownEntries";
+import { isBegun, referenceOf } from "../entries/workingCopy";
 import type { EoTask } from "../records/EoTask";
 
 /**
@@ -30,7 +29,7 @@ function markCompletedByOthers(task: EoTask) {
 /** The office has opened the task again. Its next completion is news, also with the same time. */
 export function takeBackCompletion(task: EoTask) {
   task.IsCompletedByOthers = false;
-  task.Details.Completion.DateTimeEnd = unsetDate;
+  task.Details.LastEnd = unsetDate;
 }
 
 function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly EoTask[]): boolean {
@@ -48,10 +47,10 @@ function isStillHis(task: EoTask, completed: readonly EoTask[], tasks: readonly 
   const references = open.map(referenceOf);
   const isHis = (other: EoTask) =>
     references.includes(referenceOf(other)) ? hasChangedGoods(other) : hasChangedOrder(other);
-  return done.some(isHis) || (!open.length && stop.some(hasOwnForm));
+  return done.some(isHis) || (!open.length && stop.some(hasChangedForm));
 }
 
 function keepOpen(task: EoTask) {
   const { Details, Storage } = task;
-  if (isBegun(task)) Details.Completion.DateTimeBegin = Storage.Completion.DateTimeBegin;
+  if (isBegun(task)) Details.Completion.DateTimeBegin = Storage.OwnBegin;
 }

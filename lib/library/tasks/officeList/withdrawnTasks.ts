@@ -17,7 +17,7 @@ export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonl
   for (const task of tasks) task.IsDeleted = false;
   for (const task of missing) {
     task.IsDeleted = true;
-    // Some offices no longer list what they have completed: of such a task a start that is still to be sent would open it.
+    // No start of it is sent any more: some offices no longer list what they have completed, and it would open that.
     if (!task.IsCompleted) markDelivered(task.RM_StorePod, task.RM_StorePod.DirtySequence);
     // At the end of the list it doesn't move the others at every answer.
     task.OrderSequence = isPutAside(task) ? Number.MAX_SAFE_INTEGER : 0;
@@ -46,10 +46,6 @@ function isPutAside(task: EoTask): boolean {
   if (task.RM_StorePod.IsDirty || !isWorkedOn(task) || (task.IsCompleted && !hasOwnEntries(task)))
     return false;
   const { Storage, Details } = task;
-  const moments = [
-    Storage.Completion.DateTimeBegin,
-    Details.Completion.DateTimeBegin,
-    Details.Completion.DateTimeEnd,
-  ];
+  const moments = [Storage.OwnBegin, Details.Completion.DateTimeBegin, Details.LastEnd];
   return moments.some((moment) => Date.now() - isoDateToUnixTimestamp(moment) < dayMs);
 }

@@ -60,6 +60,15 @@ export class EoTaskDetails extends EntityBase {
     this.#disallowedProblemStateIds = ensureNumberArray(ids);
   }
 
+  /** When the task was last completed, by whomever. An open one that has such a moment was opened again since. */
+  get LastEnd(): string {
+    return this.Completion.DateTimeEnd;
+  }
+
+  set LastEnd(moment: string) {
+    this.Completion.DateTimeEnd = moment;
+  }
+
   get IsLoadTask(): boolean {
     return this.TaskTypeId === TaskKind.load;
   }

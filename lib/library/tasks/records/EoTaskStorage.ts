@@ -30,4 +30,13 @@ export class EoTaskStorage extends EntityBase {
   @field("string[]") SignedFreightDocuments: string[] = [];
   /** One was signed there. An earlier version stored only that, and no ids. */
   @field("bool") ZIZUSigned = false;
+
+  /** When the driver began the task himself. One that the office has put beside his is started too, but has none. */
+  get OwnBegin(): string {
+    return this.Completion.DateTimeBegin;
+  }
+
+  set OwnBegin(moment: string) {
+    this.Completion.DateTimeBegin = moment;
+  }
 }

@@ -2,8 +2,7 @@ import { EntityBase } from "../../../base/EntityBase";
 import { setTimestampIf0OrSmallerToIsoDate } from "../../../helpers/dates";
 import { field } from "../../../helpers/fieldRegistry";
 import { change } from "../../../helpers/make";
-import { isBegun, isHome } from "../entries/stopHeir";
-import { referenceOf } from "../entries/workingCopy";
+import { isBegun, isFormTask, referenceOf } from "../entries/workingCopy";
 import { EoTask } from "../records/EoTask";
 import type { FormField } from "../records/EoTaskCompletion";
 import type { EoTaskGood } from "../records/EoTaskGood";
@@ -129,7 +128,7 @@ export class EoConsolidatedTask extends EntityBase {
 
   /** In its working copy lies the form of the stop: the first one, unless the office has put another in front. */
   get FormTask(): EoTask {
-    return this.Tasks.find(isHome) ?? this.FirstTask;
+    return this.Tasks.find(isFormTask) ?? this.FirstTask;
   }
 
   /** Holds the completion form of the whole stop. */

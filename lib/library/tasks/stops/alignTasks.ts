@@ -3,8 +3,8 @@
 import { isoDatesAreEqual } from "../../../helpers/dates";
 import { change } from "../../../helpers/make";
 import { hasChangedGoods } from "../entries/ownEntries";
-import { type DriversTasks, heirOf, isBegun } from "../entries/stopHeir";
-import { isWorkedOn } from "../entries/workingCopy";
+import { type DriversTasks, heirOf } from "../entries/stopHeir";
+import { adoptBegin, isBegun, isWorkedOn } from "../entries/workingCopy";
 import type { EoTask } from "../records/EoTask";
 import { createStorePod } from "../records/storePod";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
@@ -14,10 +14,7 @@ interface AlignedTasks {
   unsent: EoTask[];
 }
 
-/**
- * How far a task is, in its flags and in the server's copy. The end of an open task stays with that task: it tells when
- * the company had the task as completed, before the driver went on with it.
- */
+/** How far a task is, in its flags and in the server's copy. Its last end is no part of that: each task keeps its own. */
 interface Progress {
   readonly flags: Pick<EoTask, "IsAccepted" | "IsBusy" | "IsStarted">;
   readonly begin: string;
@@ -39,9 +36,7 @@ export function adoptBegins({ Tasks }: EoConsolidatedTask): EoTask[] {
   const standsAlone = !Tasks.some(isBegun);
   const isHis = (task: EoTask) => !isWorkedOn(task) || (standsAlone && hasChangedGoods(task));
   const adopted = Tasks.filter((task) => task.IsStarted && !isBegun(task) && isHis(task));
-  for (const { Storage, Details } of adopted) {
-    Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
-  }
+  adopted.forEach(adoptBegin);
   return adopted;
 }
 
@@ -50,7 +45,7 @@ function progressOf(task: EoTask): Progress {
   const { StatusAccepted } = Details;
   const flags = { IsAccepted, IsBusy, IsStarted };
   if (!IsStarted) return { flags, begin: Details.Completion.DateTimeBegin, StatusAccepted };
-  if (isBegun(task)) return { flags, begin: Storage.Completion.DateTimeBegin, StatusAccepted };
+  if (isBegun(task)) return { flags, begin: Storage.OwnBegin, StatusAccepted };
   // It was started only because the office had put it beside a task that the driver had begun.
   const taken = { IsAccepted, IsBusy: IsBusy && AcceptCount > 0, IsStarted: false };
   return { flags: taken, begin: "", StatusAccepted };

@@ -2,7 +2,7 @@
 
 import { isoDateIsValid, unixTimestampToISODate } from "../../../helpers/dates";
 import { change } from "../../../helpers/make";
-import { copyOrder, emptyWorkingCopy, shareForm } from "../entries/workingCopy";
+import { adoptBegin, copyOrder, emptyWorkingCopy, shareForm } from "../entries/workingCopy";
 import type { EoTask } from "../records/EoTask";
 import type { EoConsolidatedTask } from "./EoConsolidatedTask";
 
@@ -18,19 +18,17 @@ export function acceptStop(stop: EoConsolidatedTask): boolean {
 /** Answers whether the server has to hear of it. A begin time that is there stays unless the driver wants a new one. */
 export function startStop(stop: EoConsolidatedTask, setStartTime: boolean, now: number): boolean {
   shareForm(stop.Tasks, stop.FormTask);
-  const timeChanges = setStartTime || !hasBegun(stop.FirstTask);
+  const timeChanges = setStartTime || !hasBeginTime(stop.FirstTask);
   const changes = !stop.IsStarted || stop.IsCompleted || timeChanges;
   if (stop.IsCompleted) stop.Tasks.forEach(reopen);
   if (changes) {
     change(stop, { IsAccepted: true, IsBusy: true, IsStarted: true, IsCompleted: false });
     for (const task of stop.Tasks) {
       countAcceptance(task);
-      if (setStartTime || !hasBegun(task)) beginAt(task, now);
+      if (setStartTime || !hasBeginTime(task)) beginAt(task, now);
     }
   }
-  for (const { Details, Storage } of stop.Tasks) {
-    Storage.Completion.DateTimeBegin = Details.Completion.DateTimeBegin;
-  }
+  stop.Tasks.forEach(adoptBegin);
   return changes;
 }
 
@@ -53,7 +51,7 @@ export function leaveStop(stop: EoConsolidatedTask, how: Leaving): boolean {
   return done.length > 0;
 }
 
-const hasBegun = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);
+const hasBeginTime = ({ Details }: EoTask) => isoDateIsValid(Details.Completion.DateTimeBegin);
 
 /** From now on it is his, whoever had completed it. */
 function reopen(task: EoTask) {

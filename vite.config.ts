@@ -1,8 +1,8 @@
 import { defineConfig } from "vite";
+import { builtFiles } from "./tools/builtFiles.ts";
 import { companySettings } from "./tools/companySettings.ts";
 import { hostPages } from "./tools/hostPages.ts";
 import { offlineWorker } from "./tools/offlineWorker.ts";
-import { oldScripts } from "./tools/oldScripts.ts";
 import { storeBanners } from "./tools/storeBanners.ts";
 
 const onlyClasses = { class: true, function: false };
@@ -11,7 +11,7 @@ export default defineConfig({
   // The pages work from any folder of a server, and inside the native app.
   base: "./",
   publicDir: "pages/public",
-  plugins: [companySettings(), hostPages(), offlineWorker(), oldScripts(), storeBanners()],
+  plugins: [companySettings(), hostPages(), offlineWorker(), storeBanners(), builtFiles()],
   worker: { rolldownOptions: { output: { entryFileNames: "scripts/[name]-[hash].js" } } },
   build: {
     // Its helper would add a start script of its own to each page.

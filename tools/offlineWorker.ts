@@ -1,17 +1,13 @@
 import { createHash } from "node:crypto";
-import { readdirSync, readFileSync } from "node:fs";
-import { relative, resolve } from "node:path";
+import { readFileSync } from "node:fs";
+import { resolve } from "node:path";
 import { type Plugin, type Rolldown, transformWithOxc } from "vite";
 
 /** Builds the web app's offline worker into the root folder and tells it which files to keep. */
 export function offlineWorker(): Plugin {
-  let publicDir = "";
   return {
     name: "offline-worker",
     apply: "build",
-    configResolved(config) {
-      publicDir = config.publicDir;
-    },
     generateBundle: {
       // Nobody may change a file any more.
       order: "post",
@@ -23,6 +19,7 @@ export function offlineWorker(): Plugin {
           (file) => !file.fileName.endsWith(".html") && (file.type === "asset" || driversScripts.has(file)),
         );
         const isCode = ({ fileName }: { fileName: string }) => /\.(js|css)$/.test(fileName);
+        const isForHomeScreen = ({ fileName }: { fileName: string }) => fileName.startsWith("res/");
         const offlineFiles = {
           version: new Date().toISOString(),
           page: contentOf(page).toString(),
@@ -32,10 +29,9 @@ export function offlineWorker(): Plugin {
           tests: Object.values(bundle).flatMap((file) =>
             file.type === "chunk" && !driversScripts.has(file) ? file.fileName : [],
           ),
-          media: [
-            ...files.filter((file) => !isCode(file)).map(({ fileName }) => fileName),
-            ...shippedFiles(publicDir),
-          ],
+          media: files
+            .filter((file) => !isCode(file) && !isForHomeScreen(file))
+            .map(({ fileName }) => fileName),
         };
         // Apart from the app's scripts: a worker can't share any with them.
         const source = resolve("pages/serviceWorker.ts");
@@ -71,11 +67,3 @@ const contentOf = (file: Rolldown.OutputAsset | Rolldown.OutputChunk) =>
   Buffer.from(file.type === "chunk" ? file.code : file.source);
 
 const checksum = (content: Buffer) => `sha256-${createHash("sha256").update(content).digest("base64")}`;
-
-/** All but the pictures that only the phone's home screen shows. */
-function shippedFiles(folder: string): string[] {
-  return readdirSync(folder, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => relative(folder, resolve(entry.parentPath, entry.name)).replaceAll("\\", "/"))
-    .filter((path) => !path.startsWith("res/"));
-}

@@ -31,6 +31,6 @@ export async function serveApp(port) {
 async function buildForUsers(outDir) {
   const { NODE_ENV } = process.env;
   process.env.NODE_ENV = "production";
-  await build({ logLevel: "warn", envDir: false, build: { outDir, emptyOutDir: true } });
+  await build({ logLevel: "warn", envDir: false, build: { outDir } });
   if (NODE_ENV) process.env.NODE_ENV = NODE_ENV;
 }

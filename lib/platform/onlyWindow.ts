@@ -1,8 +1,8 @@
 const turns = new Map<string, Promise<void>>();
 
 /**
- * Settles when no other window of the browser holds the name. This one then holds it until it is closed, reloaded
- * or crashes. At once where there are no locks.
+ * Settles when no other window of the browser holds the name. This one then holds it until it is closed, reloaded, left
+ * for another page or crashes. At once where there are no locks.
  */
 export function onlyWindow(name: string): Promise<void> {
   const turn = turns.get(name) ?? new Promise<void>((resolve) => takeTurn(name, resolve));

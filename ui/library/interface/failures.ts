@@ -34,18 +34,18 @@ let databasesLostAt = Number.POSITIVE_INFINITY;
 const needsPage = (session: UILibrary["Session"]) =>
   session.hasUnstoredWork && (Date.now() - databasesLostAt < reloadMs || session.hasWorkOfItsOwn);
 
-/**
- * The store on the device failed. The app starts again, at the latest when the driver doesn't answer, but never
- * while something is in memory only.
- */
+/** The app starts again, but never while something is in memory only. */
+export function startAgain(shell: Reporter) {
+  shell.cancelTimer(reloadTimer);
+  if (needsPage(shell.Session)) shell.rescheduleTimer(reloadTimer, 5000, () => startAgain(shell));
+  else reloadPage();
+}
+
+/** The store on the device failed. The app starts again, at the latest when the driver doesn't answer. */
 export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   const { Session, Sound, Notifications, Txt } = shell;
   const message = failure instanceof Error ? failure.message : getExceptionMessage(failure);
-  const reload = () => {
-    shell.cancelTimer(reloadTimer);
-    if (needsPage(Session)) shell.rescheduleTimer(reloadTimer, 5000, reload);
-    else reloadPage();
-  };
+  const reload = () => startAgain(shell);
   if (failure instanceof DatabasesLostError) databasesLostAt = Date.now();
   shell.rescheduleTimer(reloadTimer, reloadMs, reload);
   Session.LoggingTransportHandler.getCrashReporter()?.captureMessage(

@@ -3,6 +3,7 @@ import { onShellEvent } from "../../../lib/platform/nativeShell";
 import { phone } from "../../../lib/platform/phone";
 import { onAnyInput } from "../../helpers/gestures";
 import { __OnBackButton } from "./backButton";
+import { startAgain } from "./failures";
 import { __restartDemoModeTimeoutTimer } from "./tutorialTimeout";
 import type { UILibrary } from "./UILibrary";
 
@@ -16,6 +17,8 @@ export function followPhone(shell: UILibrary) {
   onShellEvent("pause", () => setPaused(shell, true));
   onShellEvent("resume", () => setPaused(shell, false));
   onAnyInput(() => __restartDemoModeTimeoutTimer(shell));
+  // Safari has kept the page, but not its hold on the store: another window may have worked there meanwhile.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && startAgain(shell));
 }
 
 /**

@@ -40,6 +40,8 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   @field("int") AcceptCount = 0;
   /** The server has a picture of this visit: the driver needs no other one, also for a correction. */
   @field("bool") HasPicture = false;
+  /** Since when the office has wanted him there, in milliseconds since 1970. An earlier picture is of another visit. */
+  @field("int") WantedSince = 0;
   /** When a start was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;
   /** The same for a completion. */

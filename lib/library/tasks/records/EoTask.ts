@@ -161,8 +161,9 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   }
 
   #isPending(moment: "MomentSendTaskStarted" | "MomentSendTaskCompletion"): boolean {
-    // It lies ahead when the clock was wrong for a while.
-    if (Math.abs(Date.now() - this[moment]) > pendingFor) this[moment] = 0;
+    // Unsent, it waits for as long as there is no line. It lies ahead when the clock was wrong for a while.
+    const isOver = !this.RM_StorePod.IsDirty && Math.abs(Date.now() - this[moment]) > pendingFor;
+    if (isOver) this[moment] = 0;
     return this[moment] !== 0;
   }
 }

@@ -3,6 +3,7 @@ import { DeleteFile } from "../../helpers/files";
 import { settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
+import { EoTaskCompletion } from "../tasks/records/EoTaskCompletion";
 import { EoPicture } from "./EoPicture";
 import { listPictureFiles, pictureName } from "./pictureFiles";
 import { UploadType } from "./UploadType";
@@ -126,6 +127,42 @@ test("a photo of this morning stays with its stop while the office takes that ba
   await pass(2);
   expect([driver.pictures.HasPicturesForTaskId(1), driver.received]).toEqual([true, []]);
 });
+
+test.each([
+  ["shows it as completed", true],
+  ["leaves it out", false],
+])(
+  "a picture of the last visit, however late it is sent, is none of the next one where the office meanwhile %s",
+  async (_, isListed) => {
+    const hasPicture = () => driver.pictures.HasPicturesForTaskId(1);
+    const { Tasks } = driver.company.Tasks;
+    const plan = [...Tasks.Items];
+    const publish = async (tasks: typeof plan) => {
+      Tasks.Items = tasks;
+      driver.session.Quorva.RequestTasks().catch(() => {});
+      await settle(5000);
+    };
+    driver.network.uploadsBreakAt = 0;
+    await driver.photograph("door");
+    await driver.complete();
+    await publish(isListed ? plan : plan.filter(({ TaskId }) => TaskId !== 1));
+    if (isListed) expect(hasPicture()).toBe(true);
+
+    for (const { TaskId, Completion } of plan) if (TaskId === 1) Completion.assign(new EoTaskCompletion());
+    await publish(plan);
+    expect(hasPicture()).toBe(false);
+    await driver.restartApp();
+    driver.network.uploadsBreakAt = undefined;
+    await settle(60_000);
+    expect([driver.received, hasPicture()]).toEqual([[["door", "1"]], false]);
+
+    // The clock was ahead until now, and he hasn't begun yet.
+    vi.setSystemTime(Date.now() - 3_600_000);
+    await driver.session.ConsolidatedTasks.acceptConsolidatedTask(1);
+    await driver.photograph("goods");
+    expect(hasPicture()).toBe(true);
+  },
+);
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;

@@ -21,7 +21,7 @@ import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { isLeft, noteLostStops } from "./leftPictures";
 import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
-import { picturesOfStop } from "./picturesOfStop";
+import { isOfVisit, picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
 
 type PicturesSession = Session & {
@@ -114,11 +114,12 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picturesOfStop(this.Items, stop, this.Session.ConsolidatedTasks);
   }
 
-  /** Whether the stop of the task has a picture, on the device or at the company. */
+  /** Whether the stop of the task has a picture of this visit, on the device or at the company. */
   HasPicturesForTaskId(taskId: number): boolean {
     const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
     if (!stop) return false;
-    return stop.Tasks.some((task) => task.HasPicture) || this.getTaskPictures(stop).length > 0;
+    const pictures = this.getTaskPictures(stop);
+    return stop.Tasks.some((task) => task.HasPicture || pictures.some((picture) => isOfVisit(picture, task)));
   }
 
   getPictureByFileEntry({ name }: { readonly name: string }): EoPicture | undefined {
@@ -319,10 +320,11 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     this.#recount();
   }
 
-  #noteAtStop({ TaskId, TaskIdsOfConsolidatedTasks }: EoPicture) {
+  #noteAtStop(picture: EoPicture) {
     const { Tasks } = this.Session;
-    const taskIds = new Set([TaskId ?? 0, ...TaskIdsOfConsolidatedTasks]);
-    const tasks = [...taskIds].flatMap((taskId) => Tasks.byTaskId(taskId, true) ?? []);
+    const taskIds = new Set([picture.TaskId ?? 0, ...picture.TaskIdsOfConsolidatedTasks]);
+    const known = [...taskIds].flatMap((taskId) => Tasks.byTaskId(taskId, true) ?? []);
+    const tasks = known.filter((task) => isOfVisit(picture, task));
     for (const task of tasks) task.HasPicture = true;
     void orLater(Tasks.storeTogether(tasks));
   }

@@ -2,6 +2,7 @@ import { LogLevel } from "../../../lib/base/ILogging";
 import { DeviceFullError, KVOError, messageOf } from "../../../lib/base/KVOError";
 import { quorvaSupportsUploadTypes } from "../../../lib/helpers/serverCapabilities";
 import { UploadType } from "../../../lib/library/pictures/UploadType";
+import type { EoCompanySettings } from "../../../lib/library/session/companySettings/EoCompanySettings";
 import type { EoConsolidatedTask } from "../../../lib/library/tasks/stops/EoConsolidatedTask";
 import { whileFree } from "../../helpers/whileFree";
 import { kvoUILib } from "../../kvoUILib";
@@ -56,16 +57,17 @@ export class StopPictures {
     const stop = Session.ConsolidatedTasks.Current;
     if (!photos.length) return this.#tellNoPhotos();
     this.task.saveCurrentPageState();
+    const contents = readInTurn(photos, Session.CompanySettings.Item);
     const kind = await this.#chooseKind(this.#chosenKinds, this.#choosingTexts);
     if (!kind || !stop) return;
     const { State } = Session;
     Session.startLongRunningTask();
     try {
-      for (const photo of photos) {
+      for (const content of contents) {
+        const photo = new Blob([await content], { type: "image/jpeg" });
         if (State.IsOver) return;
         // Each is stored, whatever becomes of the stop: they find their way to where its tasks have gone.
-        const fitting = await fitPhoto(photo, Session.CompanySettings.Item);
-        await Session.Pictures.addPicture(kind.Id, fitting, undefined, stop);
+        await Session.Pictures.addPicture(kind.Id, photo, undefined, stop);
       }
     } catch (error) {
       this.#tellFailure(error);
@@ -184,6 +186,20 @@ export class StopPictures {
       cancelCaption: Txt.ChoosePictureUploadTypeCancel,
     };
   }
+}
+
+/**
+ * What the photos contain, as the company wants them. The page itself keeps it while the driver says what they show: iOS may
+ * end the browser's process that has the files. Many large ones at once would fill a phone's memory.
+ */
+function readInTurn(photos: readonly File[], settings: EoCompanySettings): Promise<ArrayBuffer>[] {
+  let before: Promise<unknown> = Promise.resolve();
+  return photos.map((photo) => {
+    const content = before.then(async () => (await fitPhoto(photo, settings)).arrayBuffer());
+    // He may cancel. Otherwise he hears of it when its turn comes.
+    before = content.catch(() => {});
+    return content;
+  });
 }
 
 /** Such as when the driver leaves the scanner, or logs off. */

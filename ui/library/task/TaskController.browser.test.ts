@@ -13,6 +13,7 @@ import {
 import { SessionOperationMode } from "../../../lib/library/session/SessionOperationMode";
 import { MandatoryFillOption } from "../../../lib/library/tasks/records/EoTaskSettings";
 import { Barcode } from "../../../lib/library/traces/Barcode";
+import { eventually } from "../../../lib/testing/eventually";
 import { logOn, settle } from "../../../lib/testing/memorySession";
 import { $ } from "../../helpers/elements";
 import { UIPagesTask } from "../../pages";
@@ -593,6 +594,28 @@ test("in a browser the driver adds files to his stop, the last one first; only p
     "c",
     "a",
   ]);
+});
+
+test("a chosen photo is stored once the driver says what it shows, though the browser has lost its file by then", async () => {
+  await work();
+  setCompany({ VersionKarvo: "2026.1.0.#0" });
+  const folder = await navigator.storage.getDirectory();
+  const handle = await folder.getFileHandle("chosen.jpg", { create: true });
+  await new Blob(["a"]).stream().pipeTo(await handle.createWritable());
+  const photo = await handle.getFile();
+  const refused = driver.shell.Task.uploadPictures([photo]);
+  await settle(100);
+  await driver.refuse();
+  await refused;
+
+  const reading = vi.spyOn(Blob.prototype, "arrayBuffer");
+  const added = driver.shell.Task.uploadPictures([photo]);
+  await eventually(() => expect(reading).toHaveResolved());
+  await folder.removeEntry("chosen.jpg");
+  await driver.choose("Damage picture");
+  await added;
+  const pictures = driver.store.rows(EoPicture);
+  expect(await Promise.all(pictures.map(({ FullPath }) => ReadTextFileContent(FullPath)))).toEqual(["a"]);
 });
 
 test("all files that the driver has chosen are stored, though the office withdraws the task meanwhile", async () => {

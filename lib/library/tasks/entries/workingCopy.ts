@@ -127,6 +127,6 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
  * a correction that he has left stays.
  */
 export function endVisit(task: EoTask) {
-  task.HasPicture = false;
+  change(task, { HasPicture: false, WantedSince: Date.now() });
   change(task.Storage, { ...besideForm(new EoTaskStorage()), ScannedGoodIds: [] });
 }

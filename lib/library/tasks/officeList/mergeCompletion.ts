@@ -16,7 +16,8 @@ export function holdsUnprocessedWork(task: EoTask): boolean {
 /**
  * Whether the company has a completion of which this device knows nothing: the office finished the task, or the driver
  * did and the device has lost it. One from before he began the task again is an old one, and so is one from before he
- * finished it last, which the company may not have heard yet.
+ * finished it last, which the company may not have heard yet. What it completes once it knows his begin comes after that,
+ * whatever time it bears: the office may have it from a paper note.
  */
 export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
   if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
@@ -24,7 +25,10 @@ export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTas
   const { OwnBegin: DateTimeBegin } = task.Storage;
   const { LastEnd: DateTimeEnd } = task.Details;
   const end = isoDateToUnixTimestamp(theirs.DateTimeEnd);
-  return end >= isoDateToUnixTimestamp(DateTimeBegin) && end > isoDateToUnixTimestamp(DateTimeEnd);
+  const isBeginKnown =
+    isoDatesAreEqual(theirs.DateTimeBegin, DateTimeBegin) || !task.hasSendTaskStartedButNotProcessedYet();
+  const isAfterBegin = isBeginKnown || end >= isoDateToUnixTimestamp(DateTimeBegin);
+  return isAfterBegin && end > isoDateToUnixTimestamp(DateTimeEnd);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */

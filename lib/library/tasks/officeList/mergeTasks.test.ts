@@ -28,7 +28,7 @@ const delivery = (TaskId: number, values: object = {}) => ({
 
 /** What starting a stop does to its first task. */
 function start(task: EoTask, begin = "2027-03-01T08:00:00+01:00") {
-  Object.assign(task, { IsAccepted: true, IsBusy: true, IsStarted: true });
+  Object.assign(task, { IsAccepted: true, IsBusy: true, IsStarted: true, MomentSendTaskStarted: Date.now() });
   task.Details.Completion.DateTimeBegin = begin;
   task.Storage.Completion.assign(task.Details.Completion);
   task.Storage.Completion.ReferenceOur = task.Details.ReferenceOur;
@@ -175,7 +175,9 @@ describe("the driver's work", () => {
   test("a started task stays started against an answer that doesn't show it, but takes what is new", () => {
     start(first);
     first.Details.Completion.ProblemstatusId = 5;
-    merge(tasks, [delivery(1, { Instructions: "Ring twice", StatusAccepted: 0 }), delivery(2)]);
+    const ofLastVisit = { DateTimeEnd: "2027-03-01T07:00:00+01:00" };
+    const news = { Instructions: "Ring twice", StatusAccepted: 0, Completion: ofLastVisit };
+    merge(tasks, [delivery(1, news), delivery(2)]);
     expect(first).toMatchObject({ IsAccepted: true, IsStarted: true, IsCompleted: false });
     expect(first.Details).toMatchObject({ Instructions: "Ring twice", StatusAccepted: 1 });
     expect(first.Details.Completion).toMatchObject({
@@ -220,12 +222,14 @@ describe("the driver's work", () => {
   });
 
   test("what the company has as completed is completed here too, also against an older row of the device", () => {
-    const completed = (DateTimeEnd: string) =>
-      delivery(1, { Completion: { DateTimeBegin: "2027-03-01T08:00:00+01:00", DateTimeEnd, Name: "Ann" } });
+    const completed = (DateTimeEnd: string, DateTimeBegin = "2027-03-01T08:00:00+01:00") =>
+      delivery(1, { Completion: { DateTimeBegin, DateTimeEnd, Name: "Ann" } });
     start(first);
     first.RM_StorePod.IsDirty = true;
+    // He has had no line for hours.
+    first.MomentSendTaskStarted = 1;
     const beforeTheStart = "2027-03-01T06:00:00Z";
-    expect(merge(tasks, [completed(beforeTheStart), delivery(2)]).changed).toBe(false);
+    expect(merge(tasks, [completed(beforeTheStart, beforeTheStart), delivery(2)]).changed).toBe(false);
     merge(tasks, [completed("2027-03-01T08:00:00Z"), delivery(2)]);
     expect(first).toMatchObject({
       IsCompleted: true,

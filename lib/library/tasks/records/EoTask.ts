@@ -40,6 +40,8 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   @field("int") AcceptCount = 0;
   /** The server has a picture of this visit: the driver needs no other one, also for a correction. */
   @field("bool") HasPicture = false;
+  /** Since when the office has wanted him there, in milliseconds since 1970. An earlier picture is of another visit. */
+  @field("int") WantedSince = 0;
   /** When a start was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;
   /** The same for a completion. */
@@ -159,8 +161,9 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   }
 
   #isPending(moment: "MomentSendTaskStarted" | "MomentSendTaskCompletion"): boolean {
-    // It lies ahead when the clock was wrong for a while.
-    if (Math.abs(Date.now() - this[moment]) > pendingFor) this[moment] = 0;
+    // Unsent, it waits for as long as there is no line. It lies ahead when the clock was wrong for a while.
+    const isOver = !this.RM_StorePod.IsDirty && Math.abs(Date.now() - this[moment]) > pendingFor;
+    if (isOver) this[moment] = 0;
     return this[moment] !== 0;
   }
 }

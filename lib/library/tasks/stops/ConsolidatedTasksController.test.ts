@@ -521,6 +521,27 @@ describe("the office completes the stop on which the driver works", () => {
     expect([link.sent, stops.byTaskId(1)?.IsCompleted]).toEqual([[], true]);
   });
 
+  test.each([
+    ["while he is there", false],
+    ["after he has left it without a line", true],
+  ])("it is theirs also by a paper note from before he came, %s", async (_, hasLeft) => {
+    const { stops, receive, told, link } = await working({ TaskId: 1 });
+    const ago = (hours: number) => new Date(Date.parse(begin) - hours * hourMs).toISOString();
+    link.sent.length = 0;
+    if (hasLeft) {
+      await receive({ TaskId: 1, StatusAccepted: 1, Completion: { DateTimeBegin: begin } });
+      link.isUp = false;
+      await stops.leaveStops();
+    }
+    const DateTimeBegin = hasLeft ? ago(2) : begin;
+    await receive({ TaskId: 1, StatusAccepted: 1, Completion: { DateTimeBegin, DateTimeEnd: ago(1) } });
+    expect(told.mock.calls).toEqual(hasLeft ? [] : [[[[1, false]]]]);
+    link.isUp = true;
+    await stops.leaveStops();
+    await settle(30_000);
+    expect([link.sent, stops.byTaskId(1)?.IsCompleted]).toEqual([[], true]);
+  });
+
   test("it is done when he has entered nothing", async () => {
     const { stops, receive, told, store, ids } = await working(holding(1, box(1)));
     await receive(done(1, box(1)));

@@ -21,14 +21,14 @@ export function holdsUnprocessedWork(task: EoTask): boolean {
  */
 export function isCompletedAtCompany(task: EoTask, { Completion: theirs }: EoTaskDetails): boolean {
   if (task.TaskId < 0 || task.IsCompleted || !isoDateIsValid(theirs.DateTimeEnd)) return false;
-  // His own begin: a task that the office has only put beside his shows theirs.
-  const { OwnBegin: DateTimeBegin } = task.Storage;
-  const { LastEnd: DateTimeEnd } = task.Details;
+  // A task that the office has only put beside his shows their begin.
+  const { OwnBegin } = task.Storage;
+  const { LastEnd } = task.Details;
   const end = isoDateToUnixTimestamp(theirs.DateTimeEnd);
   const isBeginKnown =
-    isoDatesAreEqual(theirs.DateTimeBegin, DateTimeBegin) || !task.hasSendTaskStartedButNotProcessedYet();
-  const isAfterBegin = isBeginKnown || end >= isoDateToUnixTimestamp(DateTimeBegin);
-  return isAfterBegin && end > isoDateToUnixTimestamp(DateTimeEnd);
+    isoDatesAreEqual(theirs.DateTimeBegin, OwnBegin) || !task.hasSendTaskStartedButNotProcessedYet();
+  const isAfterBegin = isBeginKnown || end >= isoDateToUnixTimestamp(OwnBegin);
+  return isAfterBegin && end > isoDateToUnixTimestamp(LastEnd);
 }
 
 /** Puts into the received record what the device knows better, so that only real changes are left in it. */

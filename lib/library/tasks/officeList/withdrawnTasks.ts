@@ -25,11 +25,16 @@ export function checkForRemovedTasks(tasks: readonly EoTask[], received: readonl
   return news;
 }
 
-/** The office gives a task back. It may have taken it away before it heard that the driver had begun. */
-export function takeBack({ IsStarted, RM_StorePod }: EoTask, { Completion: theirs }: EoTaskDetails) {
-  const isKnown = isoDateIsValid(theirs.DateTimeBegin) || isoDateIsValid(theirs.DateTimeEnd);
-  if (IsStarted && !isKnown) markDirty(RM_StorePod, Date.now());
+/** The office gives a task back. It may have taken it away before it heard that the driver had begun, or that he hasn't. */
+export function takeBack(task: EoTask, { Completion: theirs }: EoTaskDetails) {
+  if (isoDateIsValid(theirs.DateTimeEnd)) return;
+  const isMistaken = isoDateIsValid(theirs.DateTimeBegin) ? isStartTakenBack(task) : task.IsStarted;
+  if (isMistaken) markDirty(task.RM_StorePod, Date.now());
 }
+
+/** It was started only while it stood beside others, and the company may not know yet that it no longer is. */
+const isStartTakenBack = ({ MomentSendTaskStarted, Details }: EoTask) =>
+  MomentSendTaskStarted > 0 && !isoDateIsValid(Details.Completion.DateTimeBegin);
 
 /** Some offices no longer list what is completed there. A driver who goes on with it all the same can finish. */
 function goesOnWithCompleted({ IsStarted, IsCompletedByOthers, Storage, RM_StorePod }: EoTask): boolean {
@@ -45,7 +50,9 @@ export function mayLeave(task: EoTask): boolean {
 function isPutAside(task: EoTask): boolean {
   if (task.RM_StorePod.IsDirty || !isWorkedOn(task) || (task.IsCompleted && !hasOwnEntries(task)))
     return false;
-  const { Storage, Details } = task;
-  const moments = [Storage.OwnBegin, Details.Completion.DateTimeBegin, Details.LastEnd];
-  return moments.some((moment) => Date.now() - isoDateToUnixTimestamp(moment) < dayMs);
+  const { Storage, Details, MomentSendTaskStarted } = task;
+  const dates = [Storage.OwnBegin, Details.Completion.DateTimeBegin, Details.LastEnd];
+  // Without any of these, the company may still have to hear that it is no longer started.
+  const moments = [...dates.map(isoDateToUnixTimestamp), MomentSendTaskStarted];
+  return moments.some((moment) => Date.now() - moment < dayMs);
 }

@@ -42,7 +42,7 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   @field("bool") HasPicture = false;
   /** Since when the office has wanted him there, in milliseconds since 1970. An earlier picture is of another visit. */
   @field("int") WantedSince = 0;
-  /** When a start was handed to the server that has not shown it since; 0 for none. */
+  /** When a start, or that it is taken back, was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;
   /** The same for a completion. */
   @field("int") MomentSendTaskCompletion = 0;

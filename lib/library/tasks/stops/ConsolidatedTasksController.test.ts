@@ -270,6 +270,23 @@ describe("while the driver works on a stop", () => {
     expect(link.sent.at(-1)).toMatchObject({ TaskId: 4, TaskStateId: 1400 });
   });
 
+  test("that holds also where the office takes such an order away before it hears so, and gives it back hours later", async () => {
+    const { receive, link, task, store } = await working({ TaskId: 1 });
+    await receive({ TaskId: 1 }, { TaskId: 2 });
+    await settle(30_000);
+    const { DateTimeBegin } = task(2).Details.Completion;
+    const parted = { TaskId: 2, ...otherPlace, StatusAccepted: 1, Completion: { DateTimeBegin } };
+    link.isUp = false;
+    for (const list of [[parted], []]) await receive({ TaskId: 1 }, ...list);
+    const restarted = await workingDriver(store);
+    await settle(3 * hourMs);
+    await restarted.receive({ TaskId: 1 }, parted);
+    restarted.link.isUp = true;
+    await settle(30_000);
+    expect(restarted.stops.byTaskId(2)).toMatchObject({ IsStarted: false, HasBeenStarted: false });
+    expect(restarted.link.sent).toMatchObject([{ TaskId: 2, TaskStateId: 1400 }]);
+  });
+
   test.each([
     ["makes it his", false, 2],
     ["stays at his stop where it counts for the address", true, 1],

@@ -164,6 +164,26 @@ test.each([
   },
 );
 
+test("a picture from before the office planned anew counts for a correction, until the driver deletes it", async () => {
+  const { Tasks } = driver.company.Tasks;
+  const plan = [...Tasks.Items];
+  const [other] = plan.filter(({ TaskId, Completion }) => TaskId > 1 && !Completion.DateTimeEnd);
+  await driver.session.ConsolidatedTasks.acceptConsolidatedTask(other!.TaskId);
+  await driver.photograph("door");
+  for (const planned of [plan.filter((one) => one !== other), plan]) {
+    Tasks.Items = planned;
+    driver.session.Quorva.RequestTasks().catch(() => {});
+    await settle(5000);
+  }
+  driver.network.uploadsBreakAt = 0;
+  await driver.begin(other!.TaskId);
+  await driver.complete();
+  const hasPicture = () => driver.pictures.HasPicturesForTaskId(other!.TaskId);
+  expect(hasPicture()).toBe(true);
+  await driver.pictures.deletePicture(driver.pictures.Items[0]!);
+  expect(hasPicture()).toBe(false);
+});
+
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;
   const photographed = driver.photograph("front");

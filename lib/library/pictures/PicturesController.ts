@@ -21,7 +21,7 @@ import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { isLeft, noteLostStops } from "./leftPictures";
 import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
-import { isOfVisit, picturesOfStop } from "./picturesOfStop";
+import { picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
 
 type PicturesSession = Session & {
@@ -42,6 +42,10 @@ const patienceMs = 60_000;
 const tutorialUploadMs = 1500;
 
 const nameOnServer = ({ FileName }: EoPicture) => splitUploadFileName(FileName).fn;
+const taskIdsOf = ({ TaskId = 0, TaskIdsOfConsolidatedTasks }: EoPicture) => [
+  TaskId,
+  ...TaskIdsOfConsolidatedTasks,
+];
 
 /**
  * Keeps the pictures that a company's drivers have taken on this device, each until the server has it. The link asks
@@ -118,8 +122,9 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   HasPicturesForTaskId(taskId: number): boolean {
     const stop = this.Session.ConsolidatedTasks.byTaskId(taskId);
     if (!stop) return false;
-    const pictures = this.getTaskPictures(stop);
-    return stop.Tasks.some((task) => task.HasPicture || pictures.some((picture) => isOfVisit(picture, task)));
+    // One that is on its way by now may be of an earlier visit.
+    const isWaiting = this.getTaskPictures(stop).some(({ State }) => State === "Waiting");
+    return isWaiting || stop.Tasks.some((task) => task.HasPicture);
   }
 
   getPictureByFileEntry({ name }: { readonly name: string }): EoPicture | undefined {
@@ -271,6 +276,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   #makeReady(pictures: readonly EoPicture[]) {
+    this.#noteAtTasks(pictures, true);
     for (const picture of pictures) picture.State = "SendReady";
     void orLater(this.storeItems(pictures));
     this.#recount();
@@ -315,17 +321,15 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (!picture) return;
     this.log(`The server has ${picture.FullPath}`);
     picture.State = "Send";
-    this.#noteAtStop(picture);
     void this.#remove(picture);
     this.#recount();
   }
 
-  #noteAtStop(picture: EoPicture) {
+  /** Once the office wants him there again, they no longer count. */
+  #noteAtTasks(pictures: readonly EoPicture[], HasPicture: boolean) {
     const { Tasks } = this.Session;
-    const taskIds = new Set([picture.TaskId ?? 0, ...picture.TaskIdsOfConsolidatedTasks]);
-    const known = [...taskIds].flatMap((taskId) => Tasks.byTaskId(taskId, true) ?? []);
-    const tasks = known.filter((task) => isOfVisit(picture, task));
-    for (const task of tasks) task.HasPicture = true;
+    const tasks = [...new Set(pictures.flatMap(taskIdsOf))].flatMap((id) => Tasks.byTaskId(id, true) ?? []);
+    for (const task of tasks) task.HasPicture = HasPicture;
     void orLater(Tasks.storeTogether(tasks));
   }
 
@@ -347,6 +351,9 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const picture = this.getPictureByFileEntry({ name: FileName });
     if (!picture) return;
     await this.#remove(picture);
+    // The office may have got none of this visit: a correction needs another one.
+    const isOnItsWay = ({ TaskId, isToBeSend }: EoPicture) => isToBeSend && TaskId === picture.TaskId;
+    if (isOnItsWay(picture) && !this.Items.some(isOnItsWay)) this.#noteAtTasks([picture], false);
     picture.State = "Deleted";
     this.log(`The driver deleted ${picture.FullPath}`);
     this.OnPictureDeleted.triggerEvent(picture);

@@ -1,8 +1,6 @@
-import type { EoTask } from "../tasks/records/EoTask";
 import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { EoPicture } from "./EoPicture";
 import type { PictureStop } from "./HasPictures";
-import { momentOfPicture } from "./pictureFiles";
 
 interface Stops {
   byTaskId(taskId: number): Pick<EoConsolidatedTask, "subTaskByTaskId"> | null;
@@ -28,16 +26,4 @@ export function picturesOfStop(
     const taskIds = [TaskId, ...TaskIdsOfConsolidatedTasks];
     return isOfStop(taskIds.find(isLeftToHim) ?? taskIds.find(isThere));
   });
-}
-
-/**
- * Whether the picture is of the task's present visit, also while the driver corrects that. What still waits goes out with
- * it, whatever the clock said; all else may be of a visit after which the office has wanted him there once more.
- */
-export function isOfVisit(
-  { TaskId, TaskIdsOfConsolidatedTasks, State, FileName }: EoPicture,
-  task: Pick<EoTask, "TaskId" | "WantedSince">,
-): boolean {
-  const isForTask = [TaskId, ...TaskIdsOfConsolidatedTasks].includes(task.TaskId);
-  return isForTask && (State === "Waiting" || momentOfPicture(FileName) > task.WantedSince);
 }

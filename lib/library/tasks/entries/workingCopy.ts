@@ -127,6 +127,6 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
  * a correction that he has left stays.
  */
 export function endVisit(task: EoTask) {
-  change(task, { HasPicture: false, WantedSince: Date.now() });
+  task.HasPicture = false;
   change(task.Storage, { ...besideForm(new EoTaskStorage()), ScannedGoodIds: [] });
 }

@@ -144,11 +144,7 @@ export function constructNewTaskEntity(
   task.IsAccepted = details.StatusAccepted === 1;
   task.IsCompleted = isoDateIsValid(Completion.DateTimeEnd);
   task.IsStarted = !task.IsCompleted && isoDateIsValid(Completion.DateTimeBegin);
-  if (!task.IsCompleted) {
-    Completion.DateTimeEnd = "";
-    // Some offices leave out what is completed until they open it again.
-    task.WantedSince = Date.now();
-  }
+  if (!task.IsCompleted) Completion.DateTimeEnd = "";
   return task;
 }
 

@@ -38,10 +38,8 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   /** The position in the driver's list, from 1. */
   @field("int") OrderSequence = 0;
   @field("int") AcceptCount = 0;
-  /** The server has a picture of this visit: the driver needs no other one, also for a correction. */
+  /** A picture of this visit has gone out, or is about to: the driver needs no other one for a correction. */
   @field("bool") HasPicture = false;
-  /** Since when the office has wanted him there, in milliseconds since 1970. An earlier picture is of another visit. */
-  @field("int") WantedSince = 0;
   /** When a start, or that it is taken back, was handed to the server that has not shown it since; 0 for none. */
   @field("int") MomentSendTaskStarted = 0;
   /** The same for a completion. */

@@ -22,6 +22,7 @@ export class FakeLocation implements FakedLocation {
 
   readonly OnStateChanged = new events.OnStateChangedEvent(this);
   readonly OnStarted = new events.OnStartedEvent(this);
+  readonly OnFirstPosition = new events.OnFirstPositionEvent(this);
   readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this);
   readonly OnStopped = new events.OnStoppedEvent(this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this);
@@ -57,6 +58,7 @@ export class FakeLocation implements FakedLocation {
     this.DrivingSmartState = isDriving ? "DRIVING" : "STOPPED";
   }
 
+  async lookForVehicle() {}
   async sendWaiting() {}
   noteServiceStart() {}
 

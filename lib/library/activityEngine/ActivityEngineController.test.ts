@@ -13,7 +13,8 @@ import type { SessionController } from "../session/SessionController";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { ActivityEngineController } from "./ActivityEngineController";
 import type { EoActivityHistory } from "./EoActivityHistory";
-import { noActivity } from "./periods";
+import type { ContinueShiftAnswer } from "./EventTypes";
+import { noActivity } from "./Period";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2027, 4, 1, 8) });
@@ -393,6 +394,37 @@ test("a drive between two reloads of his page counts, also before he says that h
   await driver.logOff();
   expect(driver.hours).toEqual(driver.ownHours);
 });
+
+/** Who opens the app, what he answers then, and whether it finds out where he is. */
+type Return = { name?: string; shiftAnswer?: ContinueShiftAnswer; isInHall?: boolean };
+
+test.each<[string, minutes: [waits: number, drives: number], Return, asked: number, driving: string[]]>([
+  ["and drives off", [0, 60], {}, 0, ["08:09 driving"]],
+  ["and goes on waiting", [60, 0], {}, 0, []],
+  ["and drives off later", [40, 20], {}, 1, ["08:32 driving"]],
+  ["and drives into a hall", [0, 60], { isInHall: true }, 1, ["08:10 driving"]],
+  ["and drives home", [0, 60], { shiftAnswer: "NewShift" }, 0, []],
+  ["and leaves it to a colleague, who drives", [0, 60], { name: "mia" }, 0, []],
+])(
+  "a driver who waits while his iPhone ends the app, %s, is asked only what can't be known",
+  async (_, [waits, drives], { name, shiftAnswer = "ContinueShift", isInHall }, asked, driving) => {
+    const driver = new DriverAtWork(addColleague);
+    driver.companion = { operatorId: 0, passwords: [] };
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("waiting", 10);
+    driver.closeApp();
+    await driver.goesOn(waits);
+    if (drives) await driver.does("driving", drives);
+    driver.shiftAnswer = shiftAnswer;
+    await driver.startApp(name);
+    if (isInHall) vi.spyOn(driver.vehicle, "moveTo").mockReturnValue();
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.hours).toEqual(["08:00 waiting", ...driving, "09:10 pause"]);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toHaveLength(asked);
+  },
+);
 
 test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
   const driver = await new DriverAtWork().startApp();
@@ -918,6 +950,20 @@ async function logOffInHaste(driver: DriverAtWork) {
   driver.phone.hangs = false;
 }
 
+test("who wakes up his phone only to log off has driven until then, however often he taps before it has told of that", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  driver.isAppAsleep = true;
+  await driver.does("driving", 20);
+  driver.isAppAsleep = false;
+  driver.phone.route = after(3000);
+  void driver.session.requestStop();
+  await settle(1000);
+  driver.session.ActivityEngine.see();
+  await settle(60_000);
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
 test("who closes his app right after his logoff has worked until then, also where his phone hangs", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 10);
@@ -1192,6 +1238,17 @@ test("who logs off in a hall where his iPhone doesn't know its place has driven 
   await settle(30 * 60_000);
   await driver.logOff();
   expect(driver.company.ActivityChanges.at(-1)?.Moment.slice(11, 16)).toBe("08:09");
+});
+
+test("who wakes up his iPhone only to log off has driven for as long as his way takes", async () => {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("waiting", 10);
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  driver.vehicle.fix = { coords: { latitude: 50.63, longitude: 4, speed: 0 }, timestamp: Date.now() };
+  await driver.logOff();
+  expect(driver.hours).toEqual(["08:00 waiting", "08:09 driving"]);
 });
 
 test("who isn't seen for ten minutes is asked what he does, until it shows that he has driven on", async () => {

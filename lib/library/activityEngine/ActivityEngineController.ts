@@ -3,7 +3,6 @@ import { type IDelegate, onAny, type PromiseDelegate } from "../../base/events";
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionMultipleCompanyBasedQVRetryable } from "../../base/SessionMultipleCompanyBasedQVRetryable";
 import { orLater } from "../../base/UnstoredRecords";
-import { change } from "../../helpers/make";
 import { quorvaSupportsActivities } from "../../helpers/serverCapabilities";
 import { within } from "../../helpers/timers";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
@@ -26,7 +25,7 @@ import { EoActivityEvent } from "./EoActivityEvent";
 import * as events from "./EventTypes";
 import type { HasActivityEngine, IActivityInfo } from "./HasActivityEngine";
 import { HoursRegister } from "./HoursRegister";
-import { noActivity } from "./periods";
+import { noActivity } from "./Period";
 import { QVMsgActivityChanged } from "./QVMsgActivityChanged";
 import { reportReversedTimes } from "./reversedTimes";
 import { type Beginning, Shift } from "./Shift";
@@ -39,6 +38,8 @@ import { WorkWatch } from "./WorkWatch";
 const locateMs = 5000;
 /** So long at most a driver waits for what his phone has recorded. */
 const recordedMs = 10_000;
+
+const storeMs = 50_000;
 
 type Port = HasActivityEngine["ActivityEngine"];
 
@@ -155,6 +156,10 @@ export class ActivityEngineController
       return this.isAllStored();
     });
     this.#work.subscribe();
+    Location.OnFirstPosition.subscribeToEvent(this, (position) => {
+      this.#shift.locate(position);
+      this.#hours.follow();
+    });
     Session.OnUpkeep.subscribeToEvent(this, () => this.#history.purge());
     if (buildSettings.DebugMode) publishTestActivityEvents(this, this.#shift);
   }
@@ -240,6 +245,8 @@ export class ActivityEngineController
   #start() {
     this.#isStarted = true;
     this.#shift.open();
+    const { LastPosition } = this.Session.Location;
+    if (LastPosition) this.#shift.locate(LastPosition);
     this.log("No session to restore", this.Session.User.Item);
     this.#questions.cancel();
     this.log("[R002] Activity engine is started");
@@ -299,8 +306,9 @@ export class ActivityEngineController
   async #takeRecorded() {
     // The phone's service starts in the same turn.
     await null;
-    const recorded = this.Session.BackgroundService.takeRecordedDrives();
-    await within(recordedMs, "What the phone has recorded", recorded).catch(() => {});
+    const { BackgroundService, Location } = this.Session;
+    const known = Promise.all([BackgroundService.takeRecordedDrives(), Location.lookForVehicle()]);
+    await within(recordedMs, "What the phone has recorded", known).catch(() => {});
   }
 
   fireOnActivityEngineIsReceivingEvents() {
@@ -340,7 +348,7 @@ export class ActivityEngineController
     const { Left } = this.PersistedState;
     this.inBackground(this.clearPersistedState());
     // Whoever hasn't begun to work may still go on with the shift in whose middle the app has ended.
-    this.PersistedState.Left = Left;
+    this.#shift.keep({ Left });
     this.log("[R100] Activity engine is stopped");
     this.OnStopped.triggerEvent();
   }
@@ -356,7 +364,7 @@ export class ActivityEngineController
     const { unfinished } = this.#shift;
     await super.clearSession();
     if (!unfinished) return;
-    change(this.PersistedState, unfinished);
+    this.#shift.keep(unfinished);
     await orLater(this.persistState());
   }
 
@@ -435,8 +443,12 @@ export class ActivityEngineController
     await orLater(this.persistState());
   }
 
+  /** So that a shift in whose middle the app ends tells until when it ran, and where. */
   override persistState(): Promise<void> {
-    this.#shift.noteTime();
+    if (this.Started) {
+      this.#shift.noteTime();
+      this.rescheduleTimerInSession("persistCurrentActivity", storeMs, () => orLater(this.persistState()));
+    }
     return this.persistWithState();
   }
 

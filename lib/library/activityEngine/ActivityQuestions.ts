@@ -2,7 +2,7 @@ import type { HasCompanySettings, HasLife, HasLog } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import type { CurrentQuestion, Shift } from "./Shift";
+import type { CurrentQuestion, PreviousQuestion, Shift } from "./Shift";
 import { reportQuestion } from "./trace";
 
 type Engine = Pick<
@@ -76,6 +76,8 @@ export class ActivityQuestions {
     const { engine } = this;
     const { LogoffPending, RestoringSession } = engine.Session;
     if (this.#awaited || RestoringSession || !engine.isOperational) return;
+    const { locatingMs } = this.shift;
+    if (locatingMs > 0) return engine.rescheduleTimerInSession(timer, locatingMs, () => this.follow());
     if (LogoffPending) engine.log("[R031] Logoff IS pending");
     const gap = LogoffPending ? undefined : this.shift.gap;
     const about = gap ? `${gap.from} ${gap.until}` : "";
@@ -90,7 +92,7 @@ export class ActivityQuestions {
     }
     if (gap.until !== undefined) {
       engine.log("[R039] We SHOULD ask for a previous activity");
-      return void this.#askPrevious(gap.from, gap.until, about);
+      return void this.#askPrevious([gap.from, gap.until, gap.drivenMs], about);
     }
     engine.log("[R035] We SHOULD ask for a new activity");
     const question = this.shift.currentQuestion(gap.from);
@@ -108,11 +110,12 @@ export class ActivityQuestions {
     void this.#askCurrent(question, about);
   }
 
-  async #askPrevious(from: number, until: number, about: string) {
+  async #askPrevious(previous: PreviousQuestion, about: string) {
     const { engine } = this;
+    const [from, until] = previous;
     reportQuestion(engine.Session, "fireOnQueryPreviousActivity");
-    const raise = () => engine.OnQueryPreviousActivity.triggerEvent(from, until);
-    const activityId = await this.ask(raise, { previous: [from, until] }, about);
+    const raise = () => engine.OnQueryPreviousActivity.triggerEvent(...previous);
+    const activityId = await this.ask(raise, { previous }, about);
     if (activityId !== undefined) engine.setPreviousActivity(activityId, from, until);
   }
 

@@ -1,6 +1,6 @@
 import { debugLog } from "../../helpers/debugLog";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import { noActivity } from "./periods";
+import { noActivity } from "./Period";
 
 type Engine = Pick<
   ActivityEngineController,

@@ -1,4 +1,5 @@
 import { persisted } from "../../base/entityRegistry";
+import { KVOPosition } from "../../base/KVOPosition";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { field, registered, sealed } from "../../helpers/fieldRegistry";
 import type { RideStretch, ToldEntry } from "./entries";
@@ -21,6 +22,8 @@ export class EoActivityEngineState extends PersistedEntityBase {
   @field("int") LogoffMoment = 0;
   /** When it was stored last. */
   @field("int") NewMoment = 0;
+  /** Where his vehicle was then. */
+  @field(KVOPosition) LastPlace: KVOPosition | null = null;
   @field("int") OperatorIdSecond = 0;
   /** The first entry of his shift says that it is a new one. */
   @field("bool") ShiftBeginNew = false;

@@ -51,8 +51,8 @@ export class OnQueryCurrentActivityEvent extends PromiseDelegate<
   [fromMomentUnixUTC: number, firstQuestion: boolean, expected: boolean],
   [activityId: number, fromMomentUnixUTC: number] | undefined
 > {}
-/** What the driver did between two moments. */
+/** What the driver did between two moments, beside driving for so long; null where nobody knows for how long he drove. */
 export class OnQueryPreviousActivityEvent extends PromiseDelegate<
-  [fromMomentUnixUTC: number, untilMomentTimestamp: number],
+  [fromMomentUnixUTC: number, untilMomentTimestamp: number, drivenMs?: number | null],
   number | undefined
 > {}

@@ -4,7 +4,7 @@ import { orLater } from "../../base/UnstoredRecords";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityHistory } from "./ActivityHistory";
 import type { ActivityQuestions } from "./ActivityQuestions";
-import { noActivity, type Period, unknownActivity } from "./periods";
+import { noActivity, type Period, unknownActivity } from "./Period";
 import type { Shift, ShiftNews } from "./Shift";
 import type { FactKind, ShiftFact } from "./ShiftFact";
 import { traceStep } from "./trace";

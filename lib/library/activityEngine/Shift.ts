@@ -1,30 +1,27 @@
+import type { KVOPosition } from "../../base/KVOPosition";
 import { change, make } from "../../helpers/make";
 import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import { toActivityEvent } from "./activityRecords";
+import { located, reopened } from "./closedTime";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
 import { type Entry, newsFor, type ToldEntry, withNews } from "./entries";
 import { placeEvent } from "./eventOrder";
-import {
-  type CompanyRules,
-  closedAt,
-  noActivity,
-  type Period,
-  periodsOf,
-  unknownActivity,
-  withFact,
-} from "./periods";
-import { type FactKind, ShiftFact } from "./ShiftFact";
-import { isMove } from "./ShiftStory";
+import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
+import { closedAt, periodsOf, withFact } from "./periods";
+import { type FactKind, isMove, ShiftFact } from "./ShiftFact";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
-/** So long a driver may take for the questions about his shift without having done anything else. */
+/** A driver who answers within this time how his shift begins has done nothing else since he was asked. */
 const answeringMs = 2 * 60_000;
-/** Of whom nothing is known for so long after that question, he has only looked at his planning, as in the evening before. */
+/** Who does nothing for so long after that question has only looked at his planning, as in the evening before. */
 const idleMs = 3 * 60 * 60_000;
+
+/** So long a phone takes at most to find out where it is. */
+const locatingMs = 30_000;
 
 /** How the driver begins to work. */
 export interface Beginning {
@@ -36,7 +33,15 @@ export interface Beginning {
 
 /** The arguments of the question what he does now, and of that what he did then. */
 export type CurrentQuestion = readonly [from: number, isFirst: boolean, isExpected: boolean];
-export type PreviousQuestion = readonly [from: number, until: number];
+export type PreviousQuestion = readonly [from: number, until: number, drivenMs?: number | null];
+
+/** The oldest time of which nobody knows what he did; without an end where it goes on. */
+export interface Gap {
+  readonly from: number;
+  readonly until?: number;
+  /** For so long he drove in it; null where nobody knows. */
+  readonly drivenMs?: number | null;
+}
 
 export interface ShiftNews {
   /** What the office has yet to hear, oldest first. */
@@ -47,7 +52,8 @@ export interface ShiftNews {
 
 /**
  * The driver's shift: all that is known of it, and what the office has heard. What he did when is never stored on its own
- * but made of that, so that news may come in any order. Nobody else writes its record.
+ * but made of that, so that news may come in any order. Nobody else writes its record; the controller stores it, and puts
+ * an empty one in its place when a shift ends.
  */
 export class Shift {
   constructor(private readonly engine: Engine) {}
@@ -60,7 +66,7 @@ export class Shift {
     change(this.#state, news);
   }
 
-  get #company(): CompanyRules {
+  get company(): CompanyRules {
     const { Activities, CompanySettings } = this.engine.Session;
     const { ActivitiesDriveId, ActivitiesDriveTimeout, ActivitiesStopTimeout } = CompanySettings.Item;
     return {
@@ -82,6 +88,10 @@ export class Shift {
     // The same question may be open since before his logoff, or since a colleague left.
     const isOld = this.isOverAt(now) || (UserId !== 0 && UserId !== Id);
     this.#write({ UserId: Id, LogoffMoment: 0, Facts: isOld ? [] : Facts });
+    // The phone's own service tells what it has seen meanwhile.
+    const stored = this.#state.Facts.length ? this.#state : this.#state.Left;
+    if (stored && !this.engine.Session.BackgroundService.IsUsable)
+      change(stored, reopened(stored, now, this.company));
     this.noteSign(now);
     this.note("asked", now);
   }
@@ -91,7 +101,7 @@ export class Shift {
     const now = Date.now();
     const { Left, UserId } = this.#state;
     const facts = sinceRest(this.#state.Facts, now);
-    const moment = beginOf(facts, now, Math.max(this.#company.shortStopMs, answeringMs), last?.moment);
+    const moment = beginOf(facts, now, Math.max(this.company.shortStopMs, answeringMs), last?.moment);
     // What he hasn't answered about it yet is still open.
     const isSame = Left?.UserId === UserId && !isOverAt(facts[0]?.Moment ?? now, Left);
     const left = last && isSame ? Left : undefined;
@@ -106,13 +116,15 @@ export class Shift {
       Told: left?.Told ?? [],
       ToldDriveId: left?.ToldDriveId ?? 0,
       Moments: left?.Moments ?? [],
+      LastPlace: left?.LastPlace ?? null,
     });
     if (last) {
       const { activityId: ActivityId } = last;
-      this.note("did", left?.CurrentMoment ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
+      const since = left && lastChange([...left.Facts, ...facts]);
+      this.note("did", since ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
     }
     // He may have arrived while his app was closed, and hasn't moved since it asks him.
-    if (left && !facts.some(isMove)) this.note("stands", Math.min(facts[0]?.Moment ?? moment, moment));
+    if (left) this.note("stands", Math.min(facts[0]?.Moment ?? moment, moment));
     this.note("begins", moment);
     if (moment < now) this.note("begins", now);
     if (!last) return [];
@@ -127,6 +139,19 @@ export class Shift {
     return [event];
   }
 
+  /** His vehicle is here, which nobody knew since the app is open. */
+  locate(position: KVOPosition) {
+    for (const shift of [this.#state.Left, this.#state])
+      if (shift) change(shift, located(shift, position, this.company, Date.now()));
+  }
+
+  /** For so long his phone may still take to find out where he is, and with that what he did while the app was closed. */
+  get locatingMs(): number {
+    const isOpen = this.#state.Facts.some(({ Kind }) => Kind === "closed");
+    const isLocated = this.engine.Session.Location.LastPosition !== null;
+    return isOpen && !isLocated ? this.#begunAt + locatingMs - Date.now() : 0;
+  }
+
   /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
     const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
@@ -134,7 +159,7 @@ export class Shift {
     this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);
     const { ConsolidatedTasks } = this.engine.Session;
     const saying = ConsolidatedTasks.HaveCurrentStartedTask ? "works" : "says";
-    const kind = CurrentActivityId === this.#company.driveId ? "drives" : saying;
+    const kind = CurrentActivityId === this.company.driveId ? "drives" : saying;
     if (CurrentActivityId >= 0) this.note(kind, CurrentMoment, { ActivityId: CurrentActivityId });
     // The office has heard it, and which entry began the shift.
     this.takeNews();
@@ -144,7 +169,7 @@ export class Shift {
     const now = Date.now();
     const TaskId = this.#taskId;
     const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
-    this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.#company, now), now) });
+    this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.company, now), now) });
   }
 
   /** What he does goes on, on another ride or on none. */
@@ -154,9 +179,14 @@ export class Shift {
 
   /** What is left of it where the app has ended in its middle, or before he had said how it begins. */
   get unfinished(): Partial<EoActivityEngineState> | undefined {
-    const { Facts, LastSeen, Left, ReceivingEvents, UserId } = this.#state;
+    const { Facts, LastPlace, LastSeen, Left, NewMoment, ReceivingEvents, UserId } = this.#state;
     if (ReceivingEvents) return { Left: this.#state };
-    return Left || Facts.length ? { Facts, LastSeen, Left, UserId } : undefined;
+    return Left || Facts.length ? { Facts, LastPlace, LastSeen, Left, NewMoment, UserId } : undefined;
+  }
+
+  /** In an empty record: with that he may still go on. */
+  keep(unfinished: Partial<EoActivityEngineState>) {
+    this.#write(unfinished);
   }
 
   get #rideId(): number {
@@ -171,11 +201,11 @@ export class Shift {
 
   get #periods(): readonly Period[] {
     const { Facts, Told } = this.#state;
-    const periods = periodsOf(Facts, this.#company, this.#isLasting);
+    const periods = periodsOf(Facts, this.company, this.#isLasting);
     const end = Facts.find(({ Kind }) => Kind === "ends");
     if (!end) return periods;
     const told = Math.max(...Told.map(([moment]) => moment));
-    return closedAt(end.Moment, periods, this.#company.shortStopMs, told);
+    return closedAt(end.Moment, periods, this.company.shortStopMs, told);
   }
 
   /** Whether the last move that is noted has lasted for long enough to count. */
@@ -197,24 +227,21 @@ export class Shift {
     return this.#state.Facts.findLast(({ Kind }) => Kind === "begins")?.Moment ?? 0;
   }
 
-  /**
-   * The oldest time of which nobody knows what he did; without an end where it goes on. What he did before he said how
-   * his shift begins is asked on its own.
-   */
-  get gap(): { readonly from: number; readonly until?: number } | undefined {
+  /** What he did before he said how his shift begins is asked on its own. */
+  get gap(): Gap | undefined {
     const periods = this.#periods;
     const i = periods.findIndex(({ activityId }) => activityId === unknownActivity);
-    const from = periods[i]?.moment;
+    const { moment: from, drivenMs } = periods[i] ?? {};
     if (from === undefined) return undefined;
     const ends = [periods[i + 1]?.moment ?? from, this.#begunAt];
-    const until = ends.filter((moment) => moment - from >= this.#company.shortStopMs);
-    return { from, until: until.length ? Math.min(...until) : undefined };
+    const until = ends.filter((moment) => moment - from >= this.company.shortStopMs);
+    return { from, until: until.length ? Math.min(...until) : undefined, drivenMs };
   }
 
   /** A company that has another activity for driving by now isn't told its earlier drives again. */
   get #told(): readonly ToldEntry[] {
     const { Told, ToldDriveId } = this.#state;
-    const { driveId } = this.#company;
+    const { driveId } = this.company;
     return Told.map(([moment, id, ...rest]) => [moment, id === ToldDriveId ? driveId : id, ...rest]);
   }
 
@@ -234,7 +261,7 @@ export class Shift {
     const isOff = hasYetToSay || Facts.some(({ Kind }) => Kind === "ends");
     this.#write({
       Told: withNews(told, news),
-      ToldDriveId: this.#company.driveId,
+      ToldDriveId: this.company.driveId,
       OldActivityId: earlier?.activityId ?? noActivity,
       OldExplicit: earlier?.isExplicit ?? false,
       OldMoment: earlier?.moment ?? 0,
@@ -323,7 +350,9 @@ export class Shift {
 
   /** All of it holds until now. */
   noteTime() {
-    this.#state.NewMoment = Date.now();
+    const state = this.#state;
+    state.NewMoment = Date.now();
+    state.LastPlace = this.engine.Session.Location.LastPosition ?? state.LastPlace;
   }
 }
 
@@ -332,6 +361,14 @@ const write = (question?: readonly unknown[]) => (question ? JSON.stringify({ ..
 function read<Question>(text: string): Question | undefined {
   return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
 }
+
+/** What he did last he has done since the last that is known of him. */
+const lastChange = (facts: readonly ShiftFact[]) =>
+  Math.max(
+    ...facts
+      .filter(({ Kind }) => Kind !== "asked" && Kind !== "did")
+      .map(({ Moment, Until }) => Math.max(Moment, Until)),
+  );
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
 

@@ -2,11 +2,21 @@ import { EntityBase } from "../../base/EntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
 /**
- * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, "works" at a stop,
- * "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
+ * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, had "closed" his app,
+ * "works" at a stop, "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
  */
 export type FactKind =
-  "asked" | "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";
+  | "asked"
+  | "begins"
+  | "drives"
+  | "stands"
+  | "unseen"
+  | "closed"
+  | "works"
+  | "leaves"
+  | "says"
+  | "did"
+  | "ends";
 
 /** Something that is known of a driver's shift since a moment, whoever has found it out and however late. */
 @sealed
@@ -23,3 +33,12 @@ export class ShiftFact extends EntityBase {
   /** For so long he drove while he was unseen, nobody knows when. */
   @field("int") DrivenMs = 0;
 }
+
+export const isMove = ({ Kind }: ShiftFact) => Kind === "drives" || Kind === "stands";
+
+/** He has said what he does, or shown it. */
+export const isWord = ({ Kind }: ShiftFact) => Kind === "says" || Kind === "works";
+
+/** What he has said that he did then. */
+export const answerAt = (moment: number, facts: readonly ShiftFact[]) =>
+  facts.findLast(({ Kind, Moment, Until }) => Kind === "did" && Moment <= moment && moment < Until);

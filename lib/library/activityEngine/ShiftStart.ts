@@ -1,7 +1,7 @@
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityQuestions } from "./ActivityQuestions";
 import type { ContinueShiftAnswer } from "./EventTypes";
-import type { Period } from "./periods";
+import type { Period } from "./Period";
 import type { Beginning } from "./Shift";
 import { isPasswordOf } from "./secondDriver";
 import { reportQuestion, traceShift, traceStep } from "./trace";

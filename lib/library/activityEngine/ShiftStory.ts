@@ -1,11 +1,6 @@
-import { type CompanyRules, noActivity, type Period, unknownActivity } from "./periods";
-import type { FactKind, ShiftFact } from "./ShiftFact";
-
-export const isMove = ({ Kind }: ShiftFact) => Kind === "drives" || Kind === "stands";
-
-/** What he has said that he did then. */
-export const answerAt = (moment: number, facts: readonly ShiftFact[]) =>
-  facts.findLast(({ Kind, Moment, Until }) => Kind === "did" && Moment <= moment && moment < Until);
+import { patienceMs } from "../location/unseenTime";
+import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
+import { answerAt, type FactKind, isMove, type ShiftFact } from "./ShiftFact";
 
 /** Goes through the facts of a shift in their order; each kind of them has its rule. */
 export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
@@ -26,9 +21,8 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     return this.periods.at(-1)?.activityId ?? noActivity;
   }
 
+  /** It also takes the place of what lies ahead, since the clock was set back. */
   #turnTo(moment: number, activityId: number, more: Partial<Period> = {}) {
-    // After the clock was set back this takes the place of what lies ahead.
-    while (moment < (this.periods.at(-1)?.moment ?? 0)) this.periods.pop();
     this.periods.push({ activityId, isExplicit: false, moment, ...more });
   }
 
@@ -41,16 +35,18 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     this.#turnTo(Moment, this.#isDriving ? this.company.driveId : unknownActivity);
   }
 
-  /** He may have turned to something else before, or have said himself that he works there, since he had begun it earlier. */
+  /** Nothing changes where he has turned to something else before. */
   leaves(fact: ShiftFact) {
-    const hasWorked = fact.ActivityId !== unknownActivity && fact.ActivityId === this.#present;
-    if (!this.#isAtStop && !hasWorked) return;
+    // A stop that he began in an earlier shift he may have named himself as what he does.
+    const hasSaidSo = fact.ActivityId !== unknownActivity && fact.ActivityId === this.#present;
+    if (!this.#isAtStop && !hasSaidSo) return;
     this.begins(fact);
-    // Who puts away his phone at once was last seen before he left.
-    const isMeanwhile = ({ Kind, Moment, Until, DrivenMs }: ShiftFact) =>
-      Kind === "unseen" && Moment < fact.Moment && fact.Moment + DrivenMs <= Until;
-    const gap = this.facts.find(isMeanwhile);
-    if (gap) this.unseen({ Moment: fact.Moment, Until: gap.Until, DrivenMs: gap.DrivenMs });
+    // Whoever puts away his phone at once was last seen while he still worked there: he drove only after that.
+    const unseen = this.facts.find(({ Kind, Moment, Until, DrivenMs }) => {
+      const hasTimeForIt = fact.Moment + DrivenMs <= Until;
+      return Kind === "unseen" && Moment < fact.Moment && hasTimeForIt;
+    });
+    if (unseen) this.unseen({ Moment: fact.Moment, Until: unseen.Until, DrivenMs: unseen.DrivenMs });
   }
 
   works(fact: ShiftFact) {
@@ -88,13 +84,21 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     const wentOn = this.#isDriving ? stoodMs < shortStopMs : DrivenMs < shortDriveMs;
     if (isSeen || wentOn || this.#isAtStop) return;
     const answer = answerAt(Moment, this.facts)?.ActivityId;
-    if (answer === undefined) this.#turnTo(Moment, unknownActivity, { isUnseen: true });
+    if (answer === undefined) this.#turnTo(Moment, unknownActivity, { drivenMs: DrivenMs });
     // He went on with what he did, and drove at last. Otherwise he drove off at once.
     else if (answer === this.#present) this.#turnTo(Until - DrivenMs, driveId);
     else {
       this.#turnTo(Moment, driveId);
       this.#turnTo(Moment + DrivenMs, answer, { isExplicit: true });
     }
+    this.begins({ Moment: Until });
+  }
+
+  /** Where his vehicle has been meanwhile nobody knows either. */
+  closed({ Moment, Until }: ShiftFact) {
+    const isReload = Until - Moment <= patienceMs(this.company.shortStopMs);
+    if (isReload || this.#isAtStop) return;
+    this.#turnTo(Moment, unknownActivity, { drivenMs: null });
     this.begins({ Moment: Until });
   }
 

@@ -7,7 +7,7 @@ import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { DrivingNotice } from "./DrivingNotice";
 import type { HoursRegister } from "./HoursRegister";
-import { unknownActivity } from "./periods";
+import { unknownActivity } from "./Period";
 import type { Shift } from "./Shift";
 import { traceStep } from "./trace";
 

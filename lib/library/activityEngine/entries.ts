@@ -1,5 +1,5 @@
 /** The driver's hours as his office has them. */
-import { type Period, unknownActivity } from "./periods";
+import { type Period, unknownActivity } from "./Period";
 
 /** Since when he is on which ride; 0 for none. */
 export type RideStretch = readonly [moment: number, rideId: number];

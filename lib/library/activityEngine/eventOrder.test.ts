@@ -19,7 +19,7 @@ test("a newer office gets the time, never twice the same", () => {
   expect(placesOf([1000, 1000, 1000], true)).toEqual([5000, 5001, 5002]);
 });
 
-test("only the last events are remembered", () => {
-  const { moments } = placeEvent(Array(19).fill(1000), 2000, false, 5000);
-  expect(moments).toEqual([...Array(18).fill(1000), 2000]);
+test("what he says in the evening of his morning is the last word on it", () => {
+  const day = Array.from({ length: 200 }, (_, i) => 1000 * i);
+  expect(placesOf([...day, 0], false).at(-1)).toBe(1);
 });

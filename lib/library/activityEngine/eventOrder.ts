@@ -1,5 +1,5 @@
 /** How many moments are remembered to find those of the same second. */
-const remembered = 19;
+const remembered = 1000;
 
 const secondOf = (moment: number) => Math.floor(moment / 1000);
 

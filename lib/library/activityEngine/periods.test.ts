@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { make } from "../../helpers/make";
 import { newsFor, type ToldEntry, withNews } from "./entries";
-import { type CompanyRules, closedAt, periodsOf, unknownActivity, withFact } from "./periods";
+import { type CompanyRules, unknownActivity } from "./Period";
+import { closedAt, periodsOf, withFact } from "./periods";
 import { type FactKind, ShiftFact } from "./ShiftFact";
 
 const minute = 60_000;

@@ -1,34 +1,7 @@
 /** What a driver did when: the one place that makes it of all that is known of his shift. */
-import type { ShiftFact } from "./ShiftFact";
-import { answerAt, isMove, ShiftStory } from "./ShiftStory";
-
-/** Nobody knows what the driver does: he is asked. */
-export const unknownActivity = -1;
-/** He doesn't work; also until he has said what he does first in his shift. */
-export const noActivity = -2;
-
-/** What the driver does from a moment on, until the next period begins. */
-export interface Period {
-  readonly activityId: number;
-  /** He chose it himself. */
-  readonly isExplicit: boolean;
-  /** Milliseconds since 1970. */
-  readonly moment: number;
-  /** That of the stop at which he does it. */
-  readonly taskId?: number;
-  /** He drove for some of that time, which is asked about on its own. */
-  readonly isUnseen?: boolean;
-}
-
-export interface CompanyRules {
-  readonly driveId: number;
-  /** Whether driving can be part of it. */
-  readonly includesDriving: (activityId: number) => boolean;
-  /** Who drives for less has only moved his truck. */
-  readonly shortDriveMs: number;
-  /** A shorter stop is part of the drive, and a shorter time of which nobody knows part of what follows. */
-  readonly shortStopMs: number;
-}
+import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
+import { answerAt, isMove, isWord, type ShiftFact } from "./ShiftFact";
+import { ShiftStory } from "./ShiftStory";
 
 /**
  * The facts with a new one, in the order in which they happened, however late it was found out. What lies ahead, since the
@@ -42,6 +15,8 @@ export function withFact(
 ): ShiftFact[] {
   const place = facts.findLastIndex(({ Moment }) => Moment <= fact.Moment || Moment > now) + 1;
   const [before, after] = [facts.slice(0, place), facts.slice(place)];
+  // A vehicle that hasn't driven stands anyway.
+  if (fact.Kind === "stands" && before.findLast(isMove)?.Kind !== "drives") return [...facts];
   const last = before.at(-1);
   if (!last || !isMove(last) || !isMove(fact)) return [...before, fact, ...after];
   if (last.Kind === fact.Kind) return [...facts];
@@ -53,8 +28,6 @@ export function withFact(
   const isShort = lasted >= 0 && lasted < (last.Kind === "drives" ? shortDriveMs : shortStopMs);
   return goesOn && isShort ? [...earlier, ...after] : [...before, fact, ...after];
 }
-
-const isWord = ({ Kind }: ShiftFact) => Kind === "says" || Kind === "works";
 
 /** `isLasting`: the vehicle has moved or stood, whichever it does now, for long enough to count. */
 export function periodsOf(
@@ -88,9 +61,9 @@ function withAnswers(periods: readonly Period[], facts: readonly ShiftFact[]): P
 }
 
 const joined = (periods: readonly Period[]) =>
-  periods.filter(({ activityId, isUnseen, taskId }, i) => {
+  periods.filter(({ activityId, drivenMs, taskId }, i) => {
     const before = periods[i - 1];
-    return activityId !== before?.activityId || taskId !== before.taskId || isUnseen !== before.isUnseen;
+    return activityId !== before?.activityId || taskId !== before.taskId || drivenMs !== before.drivenMs;
   });
 
 /**

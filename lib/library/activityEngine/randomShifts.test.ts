@@ -8,7 +8,7 @@ import { Chance } from "../../testing/randomPlan";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
 import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocation";
 import type { SessionController } from "../session/SessionController";
-import { unknownActivity } from "./periods";
+import { unknownActivity } from "./Period";
 
 const minute = 60_000;
 /** So long it takes until it counts that he drives or stands. */

@@ -150,6 +150,14 @@ describe("a vehicle that isn't seen any more", () => {
     expect(vehicle.changes.slice(2)).toEqual([...changes, ...stops]);
   });
 
+  test("stands for good as soon as it is found again where it was", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 50);
+    await vi.advanceTimersByTimeAsync(300 * second);
+    await vehicle.go(5, 0);
+    expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100", "405: STOPPED since 100"]);
+  });
+
   test("was seen to drive off, by a service that then failed", async () => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 0);

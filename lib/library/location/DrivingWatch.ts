@@ -2,15 +2,9 @@ import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLog } from "../../base/Session";
 import { kmPerHour } from "../../helpers/geo";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import {
-  detectChange,
-  drivingThresholds,
-  drivingTime,
-  lostMs,
-  measureSpeed,
-  recentSpeeds,
-} from "./drivingDetection";
+import { detectChange, drivingThresholds, lostMs, measureSpeed, recentSpeeds } from "./drivingDetection";
 import type { LocationController } from "./LocationController";
+import { patienceMs, unseenTime } from "./unseenTime";
 import type { VehicleMotion } from "./VehicleMotion";
 
 type Location = Pick<
@@ -18,10 +12,6 @@ type Location = Pick<
   "cancelTimer" | "log" | "PersistedState" | "rescheduleTimerInSession"
 > & { readonly Session: HasLog & HasCompanySettings<EoCompanySettings> };
 
-/** Between two positions of a phone that knows where it is. */
-const longestPauseMs = 30_000;
-/** By so much the time that a way takes is off. */
-const doubtMs = 5 * 60_000;
 const noFixTimer = "UpdateDrivingStatus";
 const confirmationTimer = (isDriving: boolean) =>
   isDriving ? "UpdateDrivingStatus_Driving" : "UpdateDrivingStatus_Stopped";
@@ -103,19 +93,21 @@ export class DrivingWatch {
   /** Where the vehicle was not seen for a while, the way that it has made tells for how long it drove, but not when. */
   #closeGap(last: KVOPosition, position: KVOPosition) {
     this.#measuredFrom = undefined;
-    const drivenMs = drivingTime(last, position);
-    const [from, until] = this.#unseenTime(this.#seenAt, position.timestamp, drivenMs);
-    if (drivenMs < this.#msToLast(true)) return this.#change(false, from);
-    if (until - from - drivenMs < doubtMs) this.#change(true, from);
+    const lastSight = { place: last, moment: this.#seenAt, saidAt: this.#saidAt };
+    const { did, from, until, drivenMs } = unseenTime(
+      lastSight,
+      position,
+      position.timestamp,
+      this.#msToLast(true),
+    );
+    if (did === "stood") {
+      this.#change(false, from);
+      // It may have counted as standing before, without having lasted.
+      return this.goOn();
+    }
+    if (did === "drove") this.#change(true, from);
     else this.motion.tellUnseen(from, until, drivenMs);
     this.#change(false, until);
-  }
-
-  /** Whoever has said in the middle of it what he does was there by then, unless there was no time for the way. */
-  #unseenTime(from: number, until: number, drivenMs: number) {
-    const saidAt = this.#saidAt;
-    if (saidAt <= from) return [from, until] as const;
-    return saidAt - from >= drivenMs ? ([from, saidAt] as const) : ([saidAt, until] as const);
   }
 
   /**
@@ -135,9 +127,8 @@ export class DrivingWatch {
     return Math.max(LastPosition?.timestamp ?? 0, DriveMoment);
   }
 
-  /** A company may let each stop count at once. */
   get #patienceMs(): number {
-    return Math.max(this.#msToLast(false), longestPauseMs);
+    return patienceMs(this.#msToLast(false));
   }
 
   /** How long a drive or a stop must last. */

@@ -24,6 +24,8 @@ export class OnNewRealtimeDrivingDumbStateChangeEvent extends Delegate<DumbChang
 export class OnNewStoredDrivingDumbStateChangeEvent extends Delegate<DumbChange> {}
 export class OnNewRealtimeDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
 export class OnNewStoredDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
+/** The app knows where the vehicle is, for the first time in this session. Only of a browser's positions. */
+export class OnFirstPositionEvent extends Delegate<[position: KVOPosition]> {}
 /** Nobody saw the vehicle between two moments. By the way that it has made it drove for a part of that time. */
 export class OnDrivenUnseenEvent extends Delegate<[from: number, until: number, drivenMs: number]> {}
 

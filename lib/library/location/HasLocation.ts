@@ -30,6 +30,7 @@ export interface HasLocation {
     readonly OnStateChanged: events.OnStateChangedEvent;
     readonly OnStarted: events.OnStartedEvent;
     readonly OnStopped: events.OnStoppedEvent;
+    readonly OnFirstPosition: events.OnFirstPositionEvent;
     readonly OnDrivenUnseen: events.OnDrivenUnseenEvent;
     /** That of the background service. */
     readonly OnDeviceGPSEnabledChanged: IDelegate<[isEnabled: boolean]>;
@@ -38,6 +39,8 @@ export interface HasLocation {
     positionsNeedToBeSendToQuorva(): boolean;
     /** A copy of a position of the last two minutes, or null; takes up to four seconds and never fails. */
     getRecentPosition(): Promise<KVOPosition | null>;
+    /** Of a vehicle that nobody has seen for a while the phone tells where it is. Takes a few seconds and never fails. */
+    lookForVehicle(): Promise<void>;
     getRecentEoQvPosition(): Promise<EoQVPosition | null>;
     getRecentRidePosition(): Promise<EoRidePosition | null>;
     /** The driver does something that says whether he drives. Raises no event. */

@@ -26,7 +26,7 @@ import * as events from "./EventTypes";
 import type { HasLocation, LocationState } from "./HasLocation";
 import { PositionSender } from "./PositionSender";
 import { PositionWatch } from "./PositionWatch";
-import { isNewer } from "./positionFilters";
+import { isNewer, isYoungerThan } from "./positionFilters";
 import { toEoQVPosition, toEoRidePosition } from "./positionRecords";
 import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
@@ -35,6 +35,8 @@ import type { SmartDrivingState } from "./SmartDrivingState";
 import { VehicleMotion } from "./VehicleMotion";
 
 const settleMs = 2000;
+/** A phone that watches tells more often where it is. */
+const unseenMs = 60_000;
 const watchTimer = "HTML5WatchPosition";
 const watchWindowMs = 2000;
 const timeoutTimer = "GPSTimeoutQuery";
@@ -73,6 +75,7 @@ export class LocationController
   readonly OnStateChanged = new events.OnStateChangedEvent(this, this);
   readonly OnStarted = new events.OnStartedEvent(this, this);
   readonly OnStopped = new events.OnStoppedEvent(this, this);
+  readonly OnFirstPosition = new events.OnFirstPositionEvent(this, this);
   readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this, this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this, this);
   readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this, this);
@@ -181,6 +184,15 @@ export class LocationController
     const { BackgroundService, FeatureFlags } = this.Session;
     if (FeatureFlags.disableGetRecentPositionFromBackground) return this.LastPosition?.clone() ?? null;
     return findRecentPosition(this.PersistedState, () => BackgroundService.getLastKnownLocation());
+  }
+
+  async lookForVehicle(): Promise<void> {
+    const { LastPosition, Started, UsingBackgroundService } = this.PersistedState;
+    if (!Started || UsingBackgroundService) return;
+    // A phone that has found no position so far would keep the driver waiting in vain.
+    if (!LastPosition || isYoungerThan(unseenMs, LastPosition)) return;
+    const position = await this.getRecentPosition();
+    if (position && isNewer(position, this.LastPosition)) this.#takeIn(position);
   }
 
   async getRecentEoQvPosition(): Promise<EoQVPosition | null> {
@@ -296,18 +308,22 @@ export class LocationController
   /** A position of the browser. One that comes late, or again, says nothing new. */
   html5_processNewRealtimePosition(position: KVOPosition) {
     if (!isNewer(position, this.LastPosition)) return;
-    this.execOnceEveryInSession(watchTimer, watchWindowMs, () => {
-      if (!this.Session.Started) return;
-      this.noteFix();
-      this.#tellWhetherAllowed(true);
-      this.#watch.keep();
-      this.#driving.process(position);
-      // Stored with the next change that counts: only with the phone's service does a session outlive the app.
-      this.moveTo(position);
-      // A phone's service that runs, but doesn't answer, has the whole way for the office.
-      const { BackgroundService, LogoffPending } = this.Session;
-      if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");
-    });
+    this.execOnceEveryInSession(watchTimer, watchWindowMs, () => this.#takeIn(position));
+  }
+
+  #takeIn(position: KVOPosition) {
+    if (!this.Session.Started) return;
+    this.noteFix();
+    this.#tellWhetherAllowed(true);
+    this.#watch.keep();
+    this.#driving.process(position);
+    // Stored with the next change that counts: only with the phone's service does a session outlive the app.
+    const isFirst = !this.LastPosition;
+    this.moveTo(position);
+    if (isFirst) this.OnFirstPosition.triggerEvent(position);
+    // A phone's service that runs, but doesn't answer, has the whole way for the office.
+    const { BackgroundService, LogoffPending } = this.Session;
+    if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");
   }
 
   /** The driver does something that says whether he drives. */

@@ -1,7 +1,7 @@
 import type { HasCompanySettings, Session } from "../../base/Session";
 import { SessionCompanyBasedLookupEntity } from "../../base/SessionCompanyBasedLookupEntity";
 import { quorvaSupportsActivities, quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
-import { noActivity, unknownActivity } from "../activityEngine/periods";
+import { noActivity, unknownActivity } from "../activityEngine/Period";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
 import { EoActivities, EoActivitiesState, EoActivity, EoQVResponseActivities } from "./EoActivity";
 import { type EoTaskTypeEx, TaskKind } from "./EoTaskTypeEx";

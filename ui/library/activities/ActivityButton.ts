@@ -1,4 +1,4 @@
-import { noActivity } from "../../../lib/library/activityEngine/periods";
+import { noActivity } from "../../../lib/library/activityEngine/Period";
 import { $ } from "../../helpers/elements";
 import { kvoUILib } from "../../kvoUILib";
 import type { ActivityController } from "./ActivityController";

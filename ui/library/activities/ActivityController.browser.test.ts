@@ -71,17 +71,24 @@ test("he is asked in his own words for anything but driving, and the answer belo
   expect(title()).toBe("What were you doing up until now?");
 });
 
-test("the question for a time gone by names it, and one that is taken back gets no answer", async () => {
-  const from = new Date(2027, 0, 4, 9, 5).getTime();
-  const answer = heard(engine.OnQueryPreviousActivity.triggerEvent(from, from + 600_000));
-  await pass();
-  expect(title()).toContain("between 09:05AM and 09:15AM");
-  // The app may not have seen him drive.
-  expect(rows()).toContain("Driving");
-  engine.OnCancelCurrentNotificationQuery.triggerEvent();
-  await pass();
-  expect([title(), answer()]).toEqual(["", undefined]);
-});
+test.each([
+  ["You did not drive between", undefined],
+  ["You drove for 1 h 25 min between", 5_000_000],
+  ["What were you doing between", null],
+])(
+  "the question for a time gone by names it (%s), and one that is taken back gets no answer",
+  async (what, drivenMs) => {
+    const from = new Date(2027, 0, 4, 9, 5).getTime();
+    const answer = heard(engine.OnQueryPreviousActivity.triggerEvent(from, from + 600_000, drivenMs));
+    await pass();
+    expect(title()).toContain(`${what} 09:05AM and 09:15AM`);
+    // The app may not have seen him drive.
+    expect(rows()).toContain("Driving");
+    engine.OnCancelCurrentNotificationQuery.triggerEvent();
+    await pass();
+    expect([title(), answer()]).toEqual(["", undefined]);
+  },
+);
 
 test("the second driver is asked for until his password comes or he is left out", async () => {
   const first = heard(engine.OnQuerySecondOperator.triggerEvent(false));

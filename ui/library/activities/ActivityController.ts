@@ -1,9 +1,11 @@
+import type { PromiseDelegate } from "../../../lib/base/events";
 import type * as questions from "../../../lib/library/activityEngine/EventTypes";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import type { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import { ActivitiesLogonNewShiftModeOption as ShiftMode } from "../../../lib/library/session/companySettings/options";
 import { phone } from "../../../lib/platform/phone";
 import { UIControllerBase } from "../../base/UIControllerBase";
+import { durationText } from "../../helpers/durationText";
 import { fillText } from "../../helpers/fillText";
 import { kvoUILib } from "../../kvoUILib";
 import type { NotificationDef } from "../notification/NotificationDef";
@@ -18,6 +20,16 @@ import { activityText, translateActivityName } from "./activityNames";
 
 type ActivityList = NotificationSelectListDefinition<EoActivity>;
 type DialogName = Extract<keyof ActivityController, `_Current${string}`>;
+
+type Engine = ActivityController["Session"]["ActivityEngine"];
+/** One for each question of the registration: without an answer nobody's hours would begin. */
+type Dialogs = {
+  readonly [Name in keyof Engine as Name extends `OnQuery${string}`
+    ? Name
+    : never]: Engine[Name] extends PromiseDelegate<infer Question, infer Answer>
+    ? (...question: Question) => Promise<Answer>
+    : never;
+};
 
 /** What a driver may answer when he is asked how his shift begins. */
 interface ShiftChoice {
@@ -50,17 +62,16 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     const { ActivityEngine, Activities, BackgroundService, Operators, OnStopped } = this.Session;
     Operators.OnChanged.subscribeToEvent(this, () => this.#showNewOperators());
     Activities.OnChanged.subscribeToEvent(this, () => this.#showNewActivities());
-    ActivityEngine.OnQuerySecondOperator.subscribeToEvent(this, (hasFailed) =>
-      this.#askSecondOperator(hasFailed),
-    );
-    ActivityEngine.OnQueryContinueShift.subscribeToEvent(this, (mode) => this.#askHowShiftBegins(mode));
-    ActivityEngine.OnQueryContinueShiftLastActivity.subscribeToEvent(this, () => this.#askLastActivity());
-    ActivityEngine.OnQueryCurrentActivity.subscribeToEvent(this, (...question) =>
-      this.#askCurrentActivity(...question),
-    );
-    ActivityEngine.OnQueryPreviousActivity.subscribeToEvent(this, (...period) =>
-      this.#askPreviousActivity(...period),
-    );
+    const dialogs: Dialogs = {
+      OnQuerySecondOperator: (hasFailed) => this.#askSecondOperator(hasFailed),
+      OnQueryContinueShift: (mode) => this.#askHowShiftBegins(mode),
+      OnQueryContinueShiftLastActivity: () => this.#askLastActivity(),
+      OnQueryCurrentActivity: (...question) => this.#askCurrentActivity(...question),
+      OnQueryPreviousActivity: (...period) => this.#askPreviousActivity(...period),
+    };
+    for (const name of Object.keys(dialogs) as (keyof Dialogs)[]) {
+      ActivityEngine[name].subscribeToEvent(this, dialogs[name] as () => Promise<undefined>);
+    }
     ActivityEngine.OnCancelCurrentNotificationQuery.subscribeToEvent(this, () => this.#withdrawQuestions());
     // What he was about to choose may not be so any more.
     ActivityEngine.OnCurrentActivityChanged.subscribeToEvent(this, () =>
@@ -273,14 +284,21 @@ export class ActivityController extends UIControllerBase<"ActivityController"> {
     return activityId === undefined ? undefined : [activityId, from];
   }
 
-  #askPreviousActivity(from: number, until: number): Promise<number | undefined> {
+  #askPreviousActivity(
+    from: number,
+    until: number,
+    drivenMs: number | null = 0,
+  ): Promise<number | undefined> {
     const { shortTimeFormat } = this.TxtConstants.dates;
+    const { QueryPreviousActivityTitleDriven, QueryPreviousActivityTitleUnseen } = this.Txt;
+    const unseen = drivenMs === null ? QueryPreviousActivityTitleUnseen : QueryPreviousActivityTitleDriven;
     this.#withdrawQuestions();
     kvoUILib.Sound.playNotification();
     this.Session.ActivityEngine.logIfTimeReversed(from, until);
     return this.#askForActivity("_CurrentQueryPreviousActivitySelectList", {
       headerTitle: this.Txt.QueryPreviousActivityCaption,
-      title: fillText(this.Txt.QueryPreviousActivityTitle, {
+      title: fillText(drivenMs === 0 ? this.Txt.QueryPreviousActivityTitle : unseen, {
+        driven: durationText(drivenMs ?? 0),
         from: this.Translations.formatDate(from, shortTimeFormat),
         until: this.Translations.formatDate(until, shortTimeFormat),
       }),

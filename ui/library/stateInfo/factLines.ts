@@ -4,7 +4,7 @@ import { kmPerHour } from "../../../lib/helpers/geo";
 import { IOSVersion, isIOS } from "../../../lib/helpers/platform";
 import { isNullEmptyOrWhiteSpace } from "../../../lib/helpers/strings";
 import type { IActivityInfo } from "../../../lib/library/activityEngine/HasActivityEngine";
-import { noActivity } from "../../../lib/library/activityEngine/periods";
+import { noActivity } from "../../../lib/library/activityEngine/Period";
 import type { HasLocation } from "../../../lib/library/location/HasLocation";
 import { phone } from "../../../lib/platform/phone";
 import { uiTxt } from "../../base/Translations";

@@ -23,6 +23,9 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Stojíte.\r\n Co právě teď děláte?",
     QueryPreviousActivityCaption: "Vyberte činnost",
     QueryPreviousActivityTitle: "Stáli ste mezi %from% a %until%.\r\nCo jste dělali?",
+    QueryPreviousActivityTitleDriven:
+      "Mezi %from% a %until% jste řídili %driven%.\r\nCo dalšího jste dělali?",
+    QueryPreviousActivityTitleUnseen: "Co jste dělali mezi %from% a %until%?",
     ManuallySelectActivityCaption: "Vyberte činnost",
     ManuallySelectActivityTitle: "Co jdete dělat?\r\nTeď: %currentActivity%",
     ManuallySelectActivityCancel: "Ukončit směnu",

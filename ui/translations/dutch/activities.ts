@@ -23,6 +23,9 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Je staat stil.\r\nWat ben je aan 't doen?",
     QueryPreviousActivityCaption: "Kies een activiteit",
     QueryPreviousActivityTitle: "Je stond stil tussen %from% en %until%.\r\nWat was je aan 't doen?",
+    QueryPreviousActivityTitleDriven:
+      "Je hebt tussen %from% en %until% %driven% gereden.\r\nWat heb je verder gedaan?",
+    QueryPreviousActivityTitleUnseen: "Wat heb je gedaan tussen %from% en %until%?",
     ManuallySelectActivityCaption: "Kies een activiteit",
     ManuallySelectActivityTitle: "Wat ga je doen?\r\nNu: %currentActivity%",
     ManuallySelectActivityCancel: "Dienst beëindigen",

@@ -22,6 +22,9 @@ export const activityTexts = {
     QueryCurrentActivityTitleNormal: "You are not driving.\r\nWhat are you doing now?",
     QueryPreviousActivityCaption: "Choose activity",
     QueryPreviousActivityTitle: "You did not drive between %from% and %until%.\r\nWhat were you doing then?",
+    QueryPreviousActivityTitleDriven:
+      "You drove for %driven% between %from% and %until%.\r\nWhat else did you do?",
+    QueryPreviousActivityTitleUnseen: "What were you doing between %from% and %until%?",
     ManuallySelectActivityCaption: "Choose activity",
     ManuallySelectActivityTitle: "What are you about to do?\r\nNow: %currentActivity%",
     ManuallySelectActivityCancel: "End shift",

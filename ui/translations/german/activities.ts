@@ -23,6 +23,9 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Du stehst still.\r\nWas machst du?",
     QueryPreviousActivityCaption: "Tätigkeit wählen",
     QueryPreviousActivityTitle: "Du hast aufgehört %from% und %until%.\r\nWas hast du gemacht?",
+    QueryPreviousActivityTitleDriven:
+      "Du bist zwischen %from% und %until% %driven% gefahren.\r\nWas hast du sonst gemacht?",
+    QueryPreviousActivityTitleUnseen: "Was hast du zwischen %from% und %until% gemacht?",
     ManuallySelectActivityCaption: "Tätigkeit wählen",
     ManuallySelectActivityTitle: "Was wirst du tun?\r\nJetzt: %currentActivity%",
     ManuallySelectActivityCancel: "Schicht beenden",

@@ -23,6 +23,9 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Pojazd stoi. Co teraz robisz?",
     QueryPreviousActivityCaption: "Wybierz czynność",
     QueryPreviousActivityTitle: "Postój od %from% do %until%. Jaka to była czynność?",
+    QueryPreviousActivityTitleDriven:
+      "Między %from% a %until% jazda trwała %driven%.\r\nJaka była druga czynność?",
+    QueryPreviousActivityTitleUnseen: "Jaka była czynność między %from% a %until%?",
     ManuallySelectActivityCaption: "Wybierz czynność",
     ManuallySelectActivityTitle: "Co będziesz teraz robić? Obecnie: %currentActivity%",
     ManuallySelectActivityCancel: "Zakończ zmianę",

@@ -23,6 +23,8 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Vehiculul stă pe loc.\nCe faceți acum?",
     QueryPreviousActivityCaption: "Alegeți activitatea",
     QueryPreviousActivityTitle: "Ați stat pe loc între %from% și %until%.\nCe ați făcut atunci?",
+    QueryPreviousActivityTitleDriven: "Ați condus %driven% între %from% și %until%.\r\nCe altceva ați făcut?",
+    QueryPreviousActivityTitleUnseen: "Ce ați făcut între %from% și %until%?",
     ManuallySelectActivityCaption: "Alegeți activitatea",
     ManuallySelectActivityTitle: "Ce urmează să faceți?\nAcum: %currentActivity%",
     ManuallySelectActivityCancel: "Încheiați tura",

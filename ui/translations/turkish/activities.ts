@@ -23,6 +23,9 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Araba kullanmıyorsun.\r\nŞu an ne yapıyorsun?",
     QueryPreviousActivityCaption: "Faaliyet seçin",
     QueryPreviousActivityTitle: "%from% %until% kadar surmuyordunuz.\r\n O zaman zarfinda ne yapiyordunuz?",
+    QueryPreviousActivityTitleDriven:
+      "%from% ile %until% arasında %driven% araç kullandınız.\r\nBaşka ne yaptınız?",
+    QueryPreviousActivityTitleUnseen: "%from% ile %until% arasında ne yapıyordunuz?",
     ManuallySelectActivityCaption: "Faaliyet seçin",
     ManuallySelectActivityTitle: "Su anda ne yapiyorsunuz?",
     ManuallySelectActivityCancel: "Vardiyayı bitir",

@@ -8,7 +8,7 @@ import { settle } from "../../../testing/memorySession";
 import { sessionIn } from "../../../testing/sessionIn";
 import { watchLeftovers } from "../../../testing/sessionLeftovers";
 import { type WorkingDriver, workingDriver } from "../../../testing/workingDriver";
-import { noActivity } from "../../activityEngine/periods";
+import { noActivity } from "../../activityEngine/Period";
 import { EoPacking } from "../../lookupTables/EoPacking";
 import { TaskTypesIdEx } from "../../lookupTables/TaskTypesIdEx";
 import { SessionOperationMode } from "../../session/SessionOperationMode";

@@ -2,7 +2,7 @@ import type { CompanyBasedQVRetryableEntity } from "../../../base/CompanyBasedQV
 import { DeviceFullError, KVOError } from "../../../base/KVOError";
 import { orLater } from "../../../base/UnstoredRecords";
 import { isoDateToUnixTimestamp, unixTimestampToISODate } from "../../../helpers/dates";
-import { noActivity } from "../../activityEngine/periods";
+import { noActivity } from "../../activityEngine/Period";
 import { TaskTypesIdEx } from "../../lookupTables/TaskTypesIdEx";
 import { whenSettingsChange } from "../../session/companySettings/whenSettingsChange";
 import { SessionOperationMode } from "../../session/SessionOperationMode";

@@ -4,14 +4,16 @@ import { findChromium } from "./tools/chromium.js";
 
 /** Which random walks are taken; many of them take their time. */
 const seeds = process.env.SEEDS ?? "";
+/** Only what hangs gets there: how long a test or a hook takes depends on what else the machine does. */
+const patienceMs = seeds ? 3_600_000 : 120_000;
 const sources = ["lib", "ui", "pages", "tools"];
 
 export const forAllTests = {
   // The tests talk to this machine only, whatever a company has written into its ".env".
   envDir: false as const,
   test: {
-    // Only a test that hangs gets there: how long one takes depends on what else the machine does.
-    testTimeout: seeds ? 3_600_000 : 120_000,
+    testTimeout: patienceMs,
+    hookTimeout: patienceMs,
     provide: { seeds },
     // Its checks of the templates are welcome here, a line about them from each file isn't.
     onConsoleLog: (log: string) => !log.startsWith("Lit is in dev mode"),

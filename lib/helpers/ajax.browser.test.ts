@@ -38,10 +38,10 @@ test("reports a lost connection", async () => {
   ]);
 });
 
-test.each([0, 50])("an upload aborted after %i ms reports nothing", async (delay) => {
+test.each(["before it begins", "under way"])("an upload aborted %s reports nothing", async (moment) => {
   const report = vi.fn();
   const upload = PostArrayBuffer(`${url}?delay=100`, picture, 5000).onSuccess(report).onError(report);
-  await new Promise((resolve) => setTimeout(resolve, delay));
+  if (moment === "under way") await new Promise((resolve) => upload.onProgress(resolve));
   upload.abort();
   await outcomeOf(`${url}?delay=150`);
   expect(report).not.toHaveBeenCalled();

@@ -87,7 +87,7 @@ test.each([
 
 test("a keyed request gives its answer as a record, and takes the place of the one before it", async () => {
   const replaced = postJsonRequest("resume", answering("{}"), { id: 1 });
-  const answer = postJsonRequest("resume", answering('{"Resume":"12"}', "&delay=50"), null, 1000, Answer);
+  const answer = postJsonRequest("resume", answering('{"Resume":"12"}', "&delay=50"), null, 5000, Answer);
   await expect(replaced).rejects.toBeInstanceOf(EndedError);
   expect(await answer).toBeInstanceOf(Answer);
   expect(await answer).toEqual({ Resume: 12 });

@@ -41,8 +41,8 @@ export function browserSoundPlayer(): SoundPlayer | undefined {
       }
     },
     unlock(files) {
-      // On iPhones a touch counts only for what begins to load or to play in it.
-      for (const file of files) playerOf(file).load();
+      // On iPhones a touch counts only for what begins to load or to play in it. What sounds already may, and would end.
+      for (const player of files.map(playerOf)) if (player.paused) player.load();
     },
   };
 }

@@ -29,7 +29,12 @@ test("the office's news can be heard as soon as the driver has touched the page"
     return phone.until(() => sounds.pop());
   };
   expect(await hearNews()).toBe("NotAllowedError");
+  // As the app itself does to open the phone's own pictures.
+  await phone.run(() => document.body.click());
+  expect(await hearNews()).toBe("NotAllowedError");
   await phone.tap("#edCompanyId");
+  // Right after a tap anything may be played.
+  await phone.until(() => !navigator.userActivation.isActive);
   // Whether this machine can play it is another question.
   expect(await hearNews()).not.toBe("NotAllowedError");
 });

@@ -1,8 +1,9 @@
-import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
+import { beforeEach, expect, type MockInstance, onTestFinished, test, vi } from "vitest";
 import { make } from "../../helpers/make";
 import { phoneWithLocationService } from "../../testing/androidPhone";
 import { logOn, MemoryStore, memorySession, settle } from "../../testing/memorySession";
 import { SimulatedPhone } from "../../testing/simulatedPhone";
+import { kvoLibConstructor } from "../kvoLibConstructor";
 import { RememberPasswordOption } from "./companySettings/options";
 import { mayLogOnAutomatically } from "./lastKnownUser";
 import type { SessionController } from "./SessionController";
@@ -242,6 +243,23 @@ test("a start writes nothing that the device has already", async () => {
   await memorySession(store);
   expect(replace).not.toHaveBeenCalled();
 });
+
+test.each([true, false])(
+  "of another window only reads who has one, also in a slow browser: %s",
+  async (isOpen) => {
+    const request = async (_name: string, _options: unknown, take?: (lock: object | null) => unknown) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return take?.(isOpen ? null : {});
+    };
+    vi.stubGlobal("navigator", { locks: { request } });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const onOtherWindow = vi.fn();
+    const dataStoreInitializer = () => store;
+    void kvoLibConstructor(`${isOpen}`).initialize({ dataStoreInitializer, onOtherWindow });
+    await settle();
+    expect(onOtherWindow).toHaveBeenCalledTimes(Number(isOpen));
+  },
+);
 
 test("the library starts once", async () => {
   const session = await memorySession(store);

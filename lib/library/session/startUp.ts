@@ -51,8 +51,8 @@ export async function initialize(session: SessionController, options: Initialize
 /** Two windows would replace each other's rows. The later one begins with what the first has left in the store. */
 async function becomeOnlyWindow(session: SessionController, { onOtherWindow = () => {} }: InitializeOptions) {
   // A page that is being reloaded holds on for a moment.
-  session.rescheduleTimer("OtherWindow", 500, onOtherWindow);
-  await onlyWindow(session.DataStoreName);
+  const tellSoon = () => session.rescheduleTimer("OtherWindow", 500, onOtherWindow);
+  await onlyWindow(session.DataStoreName, tellSoon);
   session.cancelTimer("OtherWindow");
 }
 

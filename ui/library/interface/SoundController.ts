@@ -26,12 +26,21 @@ export class SoundController extends UIControllerBase<"SoundController"> {
     const { OnStopRequested, OnStopped } = this.Session;
     this.onAny([OnStopRequested, OnStopped], () => this.stopRepeat());
     onAnyInput(() => this.stopRepeat());
-    const unlock = () => phone("soundPlayer")?.unlock?.(Object.values(files));
-    window.addEventListener("click", unlock, { capture: true, once: true });
+    this.#unlockAtFirstTap();
     if (isNativeShell() && !phone("soundPlayer")) {
       this.debugLogException("CodeFramework", "The phone offers no way to play sounds", "initialize");
     }
     await super.initialize();
+  }
+
+  #unlockAtFirstTap() {
+    const unlock = () => {
+      // The app itself clicks as well, as for the phone's own pictures.
+      if (navigator.userActivation?.isActive === false) return;
+      window.removeEventListener("click", unlock, { capture: true });
+      phone("soundPlayer")?.unlock?.(Object.values(files));
+    };
+    window.addEventListener("click", unlock, { capture: true });
   }
 
   /** Something is new. On Android it is the driver's own notification sound. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { EndedError } from "../../../lib/base/KVOError";
 import { Barcode } from "../../../lib/library/traces/Barcode";
+import { eventually } from "../../../lib/testing/eventually";
 import { SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, logOut, openShell, useFakeTime } from "../../testing/openShell";
@@ -128,7 +129,7 @@ test("texts show as they are written; of markup only formatting is left", async 
   expect([title(), shown("#notificationMessage")]).toEqual(["<b>1</b>\n2", "<i>a</i>\nb"]);
   await ok();
   // What cleans it is loaded only now.
-  await vi.waitFor(() => expect($("#notificationMessage .markup").all[0]?.innerHTML).toContain("<b>c</b>"));
+  await eventually(() => expect($("#notificationMessage .markup").all[0]?.innerHTML).toContain("<b>c</b>"));
 });
 
 const vehicles = [{ plate: "<b>AB-12</b>", icon: "fas fa-truck" }, { plate: "CD-34" }];

@@ -56,7 +56,7 @@ const dialogs = {
     m.Notifications.showSelectList({
       containerCssId: "activityList",
       headerTitle: texts.QueryContinueShiftLastActivityCaption,
-      title: texts.QueryPreviousActivityTitle,
+      title: texts.QueryPreviousActivityTitleDriven,
       collection: names.map(([, Name]) => ({ Name })),
       columnPropertyNames: ["Name"],
       cancelCaption: texts.ManuallySelectActivityCancel,

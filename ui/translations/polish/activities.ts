@@ -23,9 +23,8 @@ export const activityTexts: typeof english = {
     QueryCurrentActivityTitleNormal: "Pojazd stoi. Co teraz robisz?",
     QueryPreviousActivityCaption: "Wybierz czynność",
     QueryPreviousActivityTitle: "Postój od %from% do %until%. Jaka to była czynność?",
-    QueryPreviousActivityTitleDriven:
-      "Między %from% a %until% jazda trwała %driven%.\r\nJaka była druga czynność?",
-    QueryPreviousActivityTitleUnseen: "Jaka była czynność między %from% a %until%?",
+    QueryPreviousActivityTitleDriven: "Od %from% do %until% jazda trwała %driven%.\r\nCo jeszcze?",
+    QueryPreviousActivityTitleUnseen: "Jaka była czynność od %from% do %until%?",
     ManuallySelectActivityCaption: "Wybierz czynność",
     ManuallySelectActivityTitle: "Co będziesz teraz robić? Obecnie: %currentActivity%",
     ManuallySelectActivityCancel: "Zakończ zmianę",

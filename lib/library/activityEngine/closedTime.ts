@@ -34,7 +34,7 @@ export function located(
   const reopenedAt = Facts.findLast(isUnjudged)?.Until;
   if (!place || !reopenedAt) return {};
   const known = Facts.filter((fact) => !isUnjudged(fact));
-  const saidAt = known.findLast((fact) => isWord(fact) && fact.Moment < reopenedAt)?.Moment ?? 0;
+  const saidAt = known.filter((fact) => isWord(fact) && fact.Moment < reopenedAt).map(({ Moment }) => Moment);
   const lastSight = { place, moment: place.timestamp, saidAt };
   const { did, from, until, drivenMs } = unseenTime(lastSight, position, reopenedAt, company.shortDriveMs);
   const stands = { Kind: "stands", Moment: until } as const;

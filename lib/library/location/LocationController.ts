@@ -26,7 +26,7 @@ import * as events from "./EventTypes";
 import type { HasLocation, LocationState } from "./HasLocation";
 import { PositionSender } from "./PositionSender";
 import { PositionWatch } from "./PositionWatch";
-import { isNewer, isYoungerThan } from "./positionFilters";
+import { isNewer } from "./positionFilters";
 import { toEoQVPosition, toEoRidePosition } from "./positionRecords";
 import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
@@ -35,8 +35,6 @@ import type { SmartDrivingState } from "./SmartDrivingState";
 import { VehicleMotion } from "./VehicleMotion";
 
 const settleMs = 2000;
-/** A phone that watches tells more often where it is. */
-const unseenMs = 60_000;
 const watchTimer = "HTML5WatchPosition";
 const watchWindowMs = 2000;
 const timeoutTimer = "GPSTimeoutQuery";
@@ -188,9 +186,8 @@ export class LocationController
 
   async lookForVehicle(): Promise<void> {
     const { LastPosition, Started, UsingBackgroundService } = this.PersistedState;
-    if (!Started || UsingBackgroundService) return;
     // A phone that has found no position so far would keep the driver waiting in vain.
-    if (!LastPosition || isYoungerThan(unseenMs, LastPosition)) return;
+    if (!Started || UsingBackgroundService || !LastPosition) return;
     const position = await this.getRecentPosition();
     if (position && isNewer(position, this.LastPosition)) this.#takeIn(position);
   }

@@ -426,6 +426,36 @@ test.each<[string, minutes: [waits: number, drives: number], Return, asked: numb
   },
 );
 
+/** His iPhone has ended the app while he waits, and he has a break until he opens it again. */
+async function openAfterBreak() {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("waiting", 10);
+  driver.closeApp();
+  await driver.does("pause", 60);
+  driver.shiftAnswer = "ContinueShift";
+  return driver.startApp();
+}
+
+test("what he says of the time for which his app was closed holds when his iPhone finds out later that it hasn't moved", async () => {
+  const driver = await openAfterBreak();
+  const hall = vi.spyOn(driver.vehicle, "moveTo").mockReturnValue();
+  await driver.does("loading", 5);
+  hall.mockRestore();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("who drives only after he has opened his app for a moment hasn't driven while it was closed", async () => {
+  const driver = await openAfterBreak();
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  driver.vehicle.moveTo(50.63, 4, 0);
+  await settle(1000);
+  expect(driver.questions.slice(-2)).toEqual(["10:10 then", "10:10 now"]);
+});
+
 test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
   const driver = await new DriverAtWork().startApp();
   const { ConsolidatedTasks } = driver.session;

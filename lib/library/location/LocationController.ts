@@ -313,11 +313,11 @@ export class LocationController
     this.noteFix();
     this.#tellWhetherAllowed(true);
     this.#watch.keep();
+    // How it got there comes before what it does now.
+    if (!this.LastPosition) this.OnFirstPosition.triggerEvent(position);
     this.#driving.process(position);
     // Stored with the next change that counts: only with the phone's service does a session outlive the app.
-    const isFirst = !this.LastPosition;
     this.moveTo(position);
-    if (isFirst) this.OnFirstPosition.triggerEvent(position);
     // A phone's service that runs, but doesn't answer, has the whole way for the office.
     const { BackgroundService, LogoffPending } = this.Session;
     if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");

@@ -395,6 +395,19 @@ test("a drive between two reloads of his page counts, also before he says that h
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
+test("who drives off before he says that a new shift begins doesn't drive on when his page is reloaded on his arrival", async () => {
+  const driver = new DriverAtWork();
+  Object.assign(driver, { locationService: undefined, answersAfterMs: Number.POSITIVE_INFINITY });
+  await driver.startApp();
+  await driver.does("driving", 15);
+  driver.closeApp();
+  driver.answersAfterMs = 0;
+  await driver.startApp();
+  await driver.does("pause", 5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
 /** Who opens the app, what he answers then, and whether it finds out where he is. */
 type Return = { name?: string; shiftAnswer?: ContinueShiftAnswer; isInHall?: boolean };
 
@@ -1116,6 +1129,20 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
       meanwhile: async (driver) => {
         driver.closeApp();
         vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+        await driver.startApp();
+      },
+    },
+    "08:00 shift, 16:15 shift, 16:30 then, 16:30 now",
+    ["16:15 unloading", "16:30 pause"],
+  ],
+  [
+    " on his iPhone, having looked at his planning before he drove home,",
+    {
+      before: (driver) => void Object.assign(driver, { locationService: undefined }),
+      meanwhile: async (driver) => {
+        driver.closeApp();
+        await driver.goesOn(30, true);
+        await driver.goesOn(7.5 * 60, false);
         await driver.startApp();
       },
     },

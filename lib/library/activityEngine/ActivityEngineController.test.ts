@@ -395,18 +395,23 @@ test("a drive between two reloads of his page counts, also before he says that h
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
-test("who drives off before he says that a new shift begins doesn't drive on when his page is reloaded on his arrival", async () => {
-  const driver = new DriverAtWork();
-  Object.assign(driver, { locationService: undefined, answersAfterMs: Number.POSITIVE_INFINITY });
-  await driver.startApp();
-  await driver.does("driving", 15);
-  driver.closeApp();
-  driver.answersAfterMs = 0;
-  await driver.startApp();
-  await driver.does("pause", 5);
-  await driver.logOff();
-  expect(driver.hours).toEqual(driver.ownHours);
-});
+test.each([0, 20])(
+  "who drives off before he says that a new shift begins has arrived when he opens his app again %i minutes after its end",
+  async (minutes) => {
+    const driver = new DriverAtWork();
+    Object.assign(driver, { locationService: undefined, answersAfterMs: Number.POSITIVE_INFINITY });
+    await driver.startApp();
+    await driver.does("driving", 15);
+    driver.closeApp();
+    await driver.goesOn(minutes);
+    driver.answersAfterMs = 0;
+    await driver.startApp();
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.hours).toEqual(driver.ownHours);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toEqual([]);
+  },
+);
 
 /** Who opens the app, what he answers then, and whether it finds out where he is. */
 type Return = { name?: string; shiftAnswer?: ContinueShiftAnswer; isInHall?: boolean };

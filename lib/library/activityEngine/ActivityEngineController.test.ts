@@ -444,6 +444,48 @@ test.each<[string, minutes: [waits: number, drives: number], Return, asked: numb
   },
 );
 
+test.each<
+  [string, minutes: [drives: number, rests: number, drivesOn: number], asked: number, hours: string[]]
+>([
+  ["in his next break", [20, 40, 0], 1, ["08:00 driving", "08:48 pause"]],
+  ["on the way", [40, 0, 20], 0, ["08:00 driving", "09:10 pause"]],
+])(
+  "who drives while his iPhone ends the app, and opens it %s, is asked only what can't be known",
+  async (_, [drives, rests, drivesOn], asked, hours) => {
+    const driver = new DriverAtWork();
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("driving", 10);
+    driver.closeApp();
+    await driver.goesOn(drives);
+    if (rests) await driver.does("pause", rests);
+    driver.shiftAnswer = "ContinueShift";
+    await driver.startApp();
+    await driver.goesOn(drivesOn);
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.hours.slice(1)).toEqual(hours);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toHaveLength(asked);
+  },
+);
+
+test("who goes on with his shift after a colleague has driven off with his iPhone is asked what he did meanwhile", async () => {
+  const driver = new DriverAtWork(addColleague);
+  Object.assign(driver, { locationService: undefined, companion: { operatorId: 0, passwords: [] } });
+  await driver.startApp();
+  await driver.does("pause", 10);
+  driver.closeApp();
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.startApp("mia");
+  await driver.goesOn(10, true);
+  await driver.goesOn(30, false);
+  driver.closeApp();
+  Object.assign(driver, { answersAfterMs: 0, shiftAnswer: "ContinueShift" });
+  await driver.startApp();
+  await driver.goesOn(5);
+  expect(driver.questions.at(-2)).toBe("08:50 then");
+});
+
 /** His iPhone has ended the app while he waits, and he has a break until he opens it again. */
 async function openAfterBreak() {
   const driver = new DriverAtWork();

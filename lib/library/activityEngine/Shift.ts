@@ -94,7 +94,7 @@ export class Shift {
     if (stored && !this.engine.Session.BackgroundService.IsUsable)
       change(stored, reopened(stored, now, this.company));
     this.noteSign(now);
-    // Nobody has seen it drive since.
+    // Also his vehicle drives only where it is seen again.
     this.note("stands", now);
     this.note("asked", now);
   }

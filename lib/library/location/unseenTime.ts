@@ -38,8 +38,8 @@ export function unseenTime(
 }
 
 /**
- * Between two moments at which he said what he does, with enough time for the way. Who had it before he first spoke had
- * arrived by then; otherwise he drove off as late as he can have.
+ * The part of it in which it drove: between two moments at which its driver said what he does there was time for the way.
+ * Where there was before he first spoke, he had arrived by then; otherwise, as in a hall, he drove off as late as he can have.
  */
 function unseenPart({ moment, saidAt }: LastSight, until: number, drivenMs: number) {
   const words = saidAt.filter((word) => word > moment);

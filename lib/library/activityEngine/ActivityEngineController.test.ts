@@ -395,6 +395,24 @@ test("a drive between two reloads of his page counts, also before he says that h
   expect(driver.hours).toEqual(driver.ownHours);
 });
 
+test.each([0, 20])(
+  "who drives off before he says that a new shift begins has arrived when he opens his app again %i minutes after its end",
+  async (minutes) => {
+    const driver = new DriverAtWork();
+    Object.assign(driver, { locationService: undefined, answersAfterMs: Number.POSITIVE_INFINITY });
+    await driver.startApp();
+    await driver.does("driving", 15);
+    driver.closeApp();
+    await driver.goesOn(minutes);
+    driver.answersAfterMs = 0;
+    await driver.startApp();
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.hours).toEqual(driver.ownHours);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toEqual([]);
+  },
+);
+
 /** Who opens the app, what he answers then, and whether it finds out where he is. */
 type Return = { name?: string; shiftAnswer?: ContinueShiftAnswer; isInHall?: boolean };
 
@@ -425,6 +443,78 @@ test.each<[string, minutes: [waits: number, drives: number], Return, asked: numb
     expect(driver.questions.filter((question) => question.endsWith("then"))).toHaveLength(asked);
   },
 );
+
+test.each<
+  [string, minutes: [drives: number, rests: number, drivesOn: number], asked: number, hours: string[]]
+>([
+  ["in his next break", [20, 40, 0], 1, ["08:00 driving", "08:48 pause"]],
+  ["on the way", [40, 0, 20], 0, ["08:00 driving", "09:10 pause"]],
+])(
+  "who drives while his iPhone ends the app, and opens it %s, is asked only what can't be known",
+  async (_, [drives, rests, drivesOn], asked, hours) => {
+    const driver = new DriverAtWork();
+    driver.locationService = undefined;
+    await driver.startApp();
+    await driver.does("driving", 10);
+    driver.closeApp();
+    await driver.goesOn(drives);
+    if (rests) await driver.does("pause", rests);
+    driver.shiftAnswer = "ContinueShift";
+    await driver.startApp();
+    await driver.goesOn(drivesOn);
+    await driver.does("pause", 5);
+    await driver.logOff();
+    expect(driver.hours.slice(1)).toEqual(hours);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toHaveLength(asked);
+  },
+);
+
+test("who goes on with his shift after a colleague has driven off with his iPhone is asked what he did meanwhile", async () => {
+  const driver = new DriverAtWork(addColleague);
+  Object.assign(driver, { locationService: undefined, companion: { operatorId: 0, passwords: [] } });
+  await driver.startApp();
+  await driver.does("pause", 10);
+  driver.closeApp();
+  driver.answersAfterMs = Number.POSITIVE_INFINITY;
+  await driver.startApp("mia");
+  await driver.goesOn(10, true);
+  await driver.goesOn(30, false);
+  driver.closeApp();
+  Object.assign(driver, { answersAfterMs: 0, shiftAnswer: "ContinueShift" });
+  await driver.startApp();
+  await driver.goesOn(5);
+  expect(driver.questions.at(-2)).toBe("08:50 then");
+});
+
+/** His iPhone has ended the app while he waits, and he has a break until he opens it again. */
+async function openAfterBreak() {
+  const driver = new DriverAtWork();
+  driver.locationService = undefined;
+  await driver.startApp();
+  await driver.does("waiting", 10);
+  driver.closeApp();
+  await driver.does("pause", 60);
+  driver.shiftAnswer = "ContinueShift";
+  return driver.startApp();
+}
+
+test("what he says of the time for which his app was closed holds when his iPhone finds out later that it hasn't moved", async () => {
+  const driver = await openAfterBreak();
+  const hall = vi.spyOn(driver.vehicle, "moveTo").mockReturnValue();
+  await driver.does("loading", 5);
+  hall.mockRestore();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
+test("who drives only after he has opened his app for a moment hasn't driven while it was closed", async () => {
+  const driver = await openAfterBreak();
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  driver.vehicle.moveTo(50.63, 4, 0);
+  await settle(1000);
+  expect(driver.questions.slice(-2)).toEqual(["10:10 then", "10:10 now"]);
+});
 
 test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
   const driver = await new DriverAtWork().startApp();
@@ -1086,6 +1176,20 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
       meanwhile: async (driver) => {
         driver.closeApp();
         vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+        await driver.startApp();
+      },
+    },
+    "08:00 shift, 16:15 shift, 16:30 then, 16:30 now",
+    ["16:15 unloading", "16:30 pause"],
+  ],
+  [
+    " on his iPhone, having looked at his planning before he drove home,",
+    {
+      before: (driver) => void Object.assign(driver, { locationService: undefined }),
+      meanwhile: async (driver) => {
+        driver.closeApp();
+        await driver.goesOn(30, true);
+        await driver.goesOn(7.5 * 60, false);
         await driver.startApp();
       },
     },

@@ -158,7 +158,7 @@ export class ActivityEngineController
     this.#work.subscribe();
     Location.OnFirstPosition.subscribeToEvent(this, (position) => {
       this.#shift.locate(position);
-      this.#hours.follow();
+      void this.#hours.followSoon();
     });
     Session.OnUpkeep.subscribeToEvent(this, () => this.#history.purge());
     if (buildSettings.DebugMode) publishTestActivityEvents(this, this.#shift);

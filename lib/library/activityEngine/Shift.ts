@@ -83,16 +83,19 @@ export class Shift {
   /** He is asked how it begins, and may work already. */
   open() {
     const now = Date.now();
-    const { Facts, UserId } = this.#state;
+    const { UserId } = this.#state;
     const { Id } = this.engine.Session.User.Item;
     // The same question may be open since before his logoff, or since a colleague left.
     const isOld = this.isOverAt(now) || (UserId !== 0 && UserId !== Id);
-    this.#write({ UserId: Id, LogoffMoment: 0, Facts: isOld ? [] : Facts });
-    // The phone's own service tells what it has seen meanwhile.
-    const stored = this.#state.Facts.length ? this.#state : this.#state.Left;
+    if (isOld) this.#write({ Facts: [], LastPlace: null });
+    this.#write({ UserId: Id, LogoffMoment: 0 });
+    // The phone's own service tells what it has seen meanwhile. Who was only asked hasn't worked since.
+    const stored = this.#state.Facts.some(isMove) ? this.#state : this.#state.Left;
     if (stored && !this.engine.Session.BackgroundService.IsUsable)
       change(stored, reopened(stored, now, this.company));
     this.noteSign(now);
+    // Also his vehicle drives only where it is seen again.
+    this.note("stands", now);
     this.note("asked", now);
   }
 
@@ -116,7 +119,7 @@ export class Shift {
       Told: left?.Told ?? [],
       ToldDriveId: left?.ToldDriveId ?? 0,
       Moments: left?.Moments ?? [],
-      LastPlace: left?.LastPlace ?? null,
+      LastPlace: this.#state.LastPlace ?? left?.LastPlace ?? null,
     });
     if (last) {
       const { activityId: ActivityId } = last;

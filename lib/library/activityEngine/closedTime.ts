@@ -5,7 +5,7 @@ import { patienceMs, unseenTime } from "../location/unseenTime";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { CompanyRules } from "./Period";
 import { withFact } from "./periods";
-import { isWord, ShiftFact } from "./ShiftFact";
+import { answerAt, isMove, isWord, ShiftFact } from "./ShiftFact";
 
 /** What is stored of a shift, when that was, and where his vehicle was then. */
 type StoredShift = Pick<EoActivityEngineState, "Facts" | "LastPlace" | "NewMoment">;
@@ -22,30 +22,37 @@ export function reopened(
   return { Facts: [...Facts, closed], NewMoment: now };
 }
 
-/** His vehicle is here now: how far it has got tells whether it drove meanwhile, and for how long. */
+/** His vehicle is here now: how far it has got tells whether it drove since it was last seen, and for how long. */
 export function located(
-  shift: StoredShift,
+  { Facts, LastPlace: place }: StoredShift,
   position: KVOPosition,
   company: CompanyRules,
   now: number,
 ): Partial<StoredShift> {
-  const { Facts, LastPlace: place } = shift;
-  const isUnjudged = ({ Kind, Until }: ShiftFact) => Kind === "closed" && Until > (place?.timestamp ?? Until);
-  const reopenedAt = Facts.findLast(isUnjudged)?.Until;
-  if (!place || !reopenedAt) return {};
-  const known = Facts.filter((fact) => !isUnjudged(fact));
-  const saidAt = known.findLast((fact) => isWord(fact) && fact.Moment < reopenedAt)?.Moment ?? 0;
-  const lastSight = { place, moment: place.timestamp, saidAt };
-  const { did, from, until, drivenMs } = unseenTime(lastSight, position, reopenedAt, company.shortDriveMs);
-  const stands = { Kind: "stands", Moment: until } as const;
-  const news = {
-    stood: [{ ...stands, Moment: from }],
-    drove: [{ Kind: "drives", Moment: from } as const, stands],
-    both: [{ Kind: "unseen", Moment: from, Until: until, DrivenMs: drivenMs } as const, stands],
-  }[did].map((fact) => make(ShiftFact, fact));
-  return {
-    Facts: news.reduce((facts, fact) => withFact(facts, fact, company, now), known),
-    LastPlace: position,
-    NewMoment: reopenedAt,
+  const seenAt = place?.timestamp ?? Number.POSITIVE_INFINITY;
+  const unjudged = Facts.filter(({ Kind, Until }) => Kind === "closed" && Until > seenAt);
+  if (!place || !unjudged.length) return {};
+  // What he has said of it meanwhile holds, and nobody knows which part of the way belongs to the rest.
+  if (unjudged.some(({ Moment }) => answerAt(Moment, Facts))) return { LastPlace: position };
+  // That it stands since the app is open was only taken for granted.
+  const isGuess = (fact: ShiftFact) => isMove(fact) && fact.Moment > seenAt;
+  const known = Facts.filter((fact) => !unjudged.includes(fact) && !isGuess(fact));
+  const then = position.timestamp;
+  const saidAt = known.filter((fact) => isWord(fact) && fact.Moment < then).map(({ Moment }) => Moment);
+  const lastSight = { place, moment: seenAt, saidAt };
+  const { did, from, until, drivenMs } = unseenTime(lastSight, position, then, company.shortDriveMs);
+  const news: Record<typeof did, Partial<ShiftFact>[]> = {
+    stood: [{ Kind: "stands", Moment: from }],
+    drove: [
+      { Kind: "drives", Moment: from },
+      { Kind: "stands", Moment: until },
+    ],
+    both: [
+      { Kind: "stands", Moment: from },
+      { Kind: "unseen", Moment: from, Until: until, DrivenMs: drivenMs },
+    ],
   };
+  const add = (facts: ShiftFact[], fact: Partial<ShiftFact>) =>
+    withFact(facts, make(ShiftFact, fact), company, now);
+  return { Facts: news[did].reduce(add, known), LastPlace: position, NewMoment: then };
 }

@@ -23,8 +23,8 @@ const confirmationTimer = (isDriving: boolean) =>
 export class DrivingWatch {
   /** It drove when it was last seen, and nobody knows what it does since. */
   #isLost = false;
-  /** When its driver last said himself whether it does. */
-  #saidAt = 0;
+  /** When its driver has said himself whether it does, since it was last seen. */
+  #saidAt: number[] = [];
   /** From where the way is measured where the device doesn't say how fast it is. */
   #measuredFrom?: KVOPosition;
 
@@ -56,7 +56,7 @@ export class DrivingWatch {
   /** Its driver knows better. */
   believe() {
     this.#isLost = false;
-    this.#saidAt = Date.now();
+    this.#saidAt.push(Date.now());
     this.forgetConfirmation();
   }
 
@@ -71,6 +71,7 @@ export class DrivingWatch {
     const thresholds = drivingThresholds(Session.CompanySettings.Item, Session.InDebugMode);
     this.#isLost = false;
     if (last && timestamp - last.timestamp > this.#patienceMs) this.#closeGap(last, position);
+    this.#saidAt = [];
     this.#expectPosition();
 
     const speed = this.#speedOf(position, thresholds.minimumSpeed);

@@ -26,7 +26,7 @@ import * as events from "./EventTypes";
 import type { HasLocation, LocationState } from "./HasLocation";
 import { PositionSender } from "./PositionSender";
 import { PositionWatch } from "./PositionWatch";
-import { isNewer, isYoungerThan } from "./positionFilters";
+import { isNewer } from "./positionFilters";
 import { toEoQVPosition, toEoRidePosition } from "./positionRecords";
 import { maxPositionsUnderWay } from "./QVMsgPosition";
 import { findRecentPosition } from "./recentPosition";
@@ -35,8 +35,6 @@ import type { SmartDrivingState } from "./SmartDrivingState";
 import { VehicleMotion } from "./VehicleMotion";
 
 const settleMs = 2000;
-/** A phone that watches tells more often where it is. */
-const unseenMs = 60_000;
 const watchTimer = "HTML5WatchPosition";
 const watchWindowMs = 2000;
 const timeoutTimer = "GPSTimeoutQuery";
@@ -188,9 +186,8 @@ export class LocationController
 
   async lookForVehicle(): Promise<void> {
     const { LastPosition, Started, UsingBackgroundService } = this.PersistedState;
-    if (!Started || UsingBackgroundService) return;
     // A phone that has found no position so far would keep the driver waiting in vain.
-    if (!LastPosition || isYoungerThan(unseenMs, LastPosition)) return;
+    if (!Started || UsingBackgroundService || !LastPosition) return;
     const position = await this.getRecentPosition();
     if (position && isNewer(position, this.LastPosition)) this.#takeIn(position);
   }
@@ -316,11 +313,11 @@ export class LocationController
     this.noteFix();
     this.#tellWhetherAllowed(true);
     this.#watch.keep();
+    // How it got there comes before what it does now.
+    if (!this.LastPosition) this.OnFirstPosition.triggerEvent(position);
     this.#driving.process(position);
     // Stored with the next change that counts: only with the phone's service does a session outlive the app.
-    const isFirst = !this.LastPosition;
     this.moveTo(position);
-    if (isFirst) this.OnFirstPosition.triggerEvent(position);
     // A phone's service that runs, but doesn't answer, has the whole way for the office.
     const { BackgroundService, LogoffPending } = this.Session;
     if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");

@@ -9,8 +9,8 @@ export interface LastSight {
   readonly place: KVOPosition;
   /** Until when it was seen; milliseconds since 1970, as all moments. */
   readonly moment: number;
-  /** When its driver last said what he does. */
-  readonly saidAt: number;
+  /** When its driver has said what he does, oldest first. */
+  readonly saidAt: readonly number[];
 }
 
 /** For so long a vehicle isn't seen now and then; `shortStopMs`: a shorter stop is part of the drive. */
@@ -37,8 +37,15 @@ export function unseenTime(
   return { did: drivenMs < shortDriveMs ? "stood" : whole, from, until, drivenMs };
 }
 
-/** Whoever has said in the middle of it what he does was there by then, unless there was no time for the way. */
+/**
+ * The part of it in which it drove: between two moments at which its driver said what he does there was time for the way.
+ * Where there was before he first spoke, he had arrived by then; otherwise, as in a hall, he drove off as late as he can have.
+ */
 function unseenPart({ moment, saidAt }: LastSight, until: number, drivenMs: number) {
-  if (saidAt <= moment) return [moment, until] as const;
-  return saidAt - moment >= drivenMs ? ([moment, saidAt] as const) : ([saidAt, until] as const);
+  const words = saidAt.filter((word) => word > moment);
+  const ends = [...words, until];
+  const parts = [moment, ...words].map((from, i) => [from, ends[i] ?? until] as const);
+  const possible = parts.filter(([from, end]) => end - from >= drivenMs);
+  const part = possible[0] === parts[0] ? possible[0] : possible.at(-1);
+  return part ?? ([words.at(-1) ?? moment, until] as const);
 }

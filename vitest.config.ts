@@ -67,6 +67,8 @@ export default defineConfig({
           include: ["test/**/*.test.ts"],
           // In another browser, by `npm run test:webkit`.
           exclude: ["test/webkit/**"],
+          // After the others: beside its many browsers that of the unit tests loses its connection now and then.
+          sequence: { groupOrder: 1 },
           globalSetup: "test/serveApp.ts",
         },
       },

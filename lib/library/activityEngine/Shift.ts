@@ -123,7 +123,7 @@ export class Shift {
     });
     if (last) {
       const { activityId: ActivityId } = last;
-      const since = left && lastChange([...left.Facts, ...facts]);
+      const since = left && lastChange(left, facts);
       this.note("did", since ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
     }
     // He may have arrived while his app was closed, and hasn't moved since it asks him.
@@ -366,12 +366,10 @@ function read<Question>(text: string): Question | undefined {
 }
 
 /** What he did last he has done since the last that is known of him. */
-const lastChange = (facts: readonly ShiftFact[]) =>
-  Math.max(
-    ...facts
-      .filter(({ Kind }) => Kind !== "asked" && Kind !== "did")
-      .map(({ Moment, Until }) => Math.max(Moment, Until)),
-  );
+const lastChange = ({ CurrentMoment, Facts }: EoActivityEngineState, since: readonly ShiftFact[]) =>
+  [...Facts, ...since]
+    .filter(({ Kind }) => Kind !== "asked" && Kind !== "did")
+    .reduce((last, { Moment, Until }) => Math.max(last, Moment, Until), CurrentMoment);
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
 

@@ -32,7 +32,7 @@ export class SessionCompanyBasedLookupEntity<
   Table extends CompanyBasedLookupEntity<T>,
   State extends PersistedEntityBase = PersistedEntityBase,
 > extends SessionControllerBase<State> {
-  /** Raised after a received list was stored. */
+  /** Raised once the table is stored, or the device has no room for it. */
   readonly OnChanged = new OnChangedEvent<T>(this, this);
   protected _Item: Table;
   #requests = 0;
@@ -148,11 +148,16 @@ export class SessionCompanyBasedLookupEntity<
     if (!this.#acceptsAnswers) return;
     const received = firstCollection<T>(answer, this.responseProperty);
     if (received) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
+    await this.storeAndTell();
+  }
+
+  /** Settles as the store answers. `changed` are the rows of which others hear; by default all. */
+  protected async storeAndTell(changed?: T[]): Promise<void> {
     try {
       await this.persistSessionData();
     } finally {
       // A full device can't keep the list, but works with it until the app ends. The next start asks again.
-      this.OnChanged.triggerEvent(this.Items);
+      this.OnChanged.triggerEvent(changed ?? this.Items);
     }
   }
 

@@ -125,8 +125,7 @@ export class PackageBalancesController extends SessionCompanyBasedLookupEntity<
     const { Quorva, Tasks } = this.Session;
     const ofClients = answer.ClientBalancesList.Items;
     this.Item.updatePackageBalances([...ofClients, ...answer.AddressBalancesList.Items], Tasks.Items);
-    await this.persistSessionData();
+    await this.storeAndTell(ofClients);
     Quorva.confirmServerPackage(answer);
-    this.OnChanged.triggerEvent(ofClients);
   };
 }

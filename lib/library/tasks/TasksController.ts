@@ -8,6 +8,7 @@ import { markDelivered, markDirty } from "../../base/sendQueue/messages";
 import { serverLink } from "../../base/sendQueue/QueueLink";
 import type { Delay } from "../../base/sendQueue/SendQueue";
 import { mayStore } from "../../base/sessionRows";
+import { orLater } from "../../base/UnstoredRecords";
 import { within } from "../../helpers/timers";
 import type { HasTables } from "../lookupTables/HasTables";
 import type { HasQuorva } from "../quorva/HasQuorva";
@@ -339,7 +340,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const stores = [...tasks].map(async (task) => {
       const visibleChanges = mergeChangedGoods(task, notice.Changes);
       if (!visibleChanges) return;
-      await task.persist();
+      await orLater(task.persist());
       this.OnTaskChanged.triggerEvent(task, false, visibleChanges);
     });
     this.Session.Quorva.confirmServerPackage(notice);
@@ -353,7 +354,7 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     const task = this.byTaskId(TaskId);
     if (!task || !takeOverScannedPackaging(task, GoodId, TraceTypeId === this.#deliveredTraceTypeId(task)))
       return;
-    await task.persist(false);
+    await orLater(task.persist(false));
     // The driver's own change is no news to him, and mustn't hush up what the office changes meanwhile.
     this.OnTaskChanged.triggerEvent(task, false, []);
   };

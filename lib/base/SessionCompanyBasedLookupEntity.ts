@@ -1,6 +1,7 @@
 import type { RecordClass } from "../helpers/fieldRegistry";
 import { quorvaHasSequenceFix } from "../helpers/serverCapabilities";
 import type { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
+import { refuseEmptyList } from "./CompanyTable";
 import type { EntityBase } from "./EntityBase";
 import { OnChangedEvent } from "./events";
 import { ItemCollectionEntityBase } from "./ItemCollectionEntityBase";
@@ -136,9 +137,9 @@ export class SessionCompanyBasedLookupEntity<
     this.#requests += 1;
     try {
       const request = this.Session.Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
-      await this.handleNewQuorvaResponse(
-        await this.orAskAgain(request, () => this.requestEntitiesFromQuorva()),
-      );
+      const answer = await this.orAskAgain(request, () => this.requestEntitiesFromQuorva());
+      await refuseEmptyList(this, this.Items, this.#listIn(answer)?.Items);
+      await this.handleNewQuorvaResponse(answer);
     } finally {
       this.#requests -= 1;
     }
@@ -146,7 +147,7 @@ export class SessionCompanyBasedLookupEntity<
 
   async handleNewQuorvaResponse(answer?: QuorvaMsgEntityBase): Promise<void> {
     if (!this.#acceptsAnswers) return;
-    const received = firstCollection<T>(answer, this.responseProperty);
+    const received = this.#listIn(answer);
     if (received) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
     await this.storeAndTell();
   }
@@ -159,6 +160,10 @@ export class SessionCompanyBasedLookupEntity<
       // A full device can't keep the list, but works with it until the app ends. The next start asks again.
       this.OnChanged.triggerEvent(changed ?? this.Items);
     }
+  }
+
+  #listIn(answer?: QuorvaMsgEntityBase): ItemCollectionEntityBase<T> | undefined {
+    return firstCollection(answer, this.responseProperty);
   }
 
   /** During and after a logoff there is no one left whose list it would be. */

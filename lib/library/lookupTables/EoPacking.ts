@@ -1,4 +1,4 @@
-import { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
+import { CompanyTable } from "../../base/CompanyTable";
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
@@ -21,7 +21,7 @@ export class EoPacking extends EntityBase {
 
 /** The company's packings. */
 @persisted
-export class EoPackingList extends CompanyBasedEntity {
+export class EoPackingList extends CompanyTable {
   /** Not a number until the lists are here, so that it equals no version. */
   override Sequence = Number.NaN;
   /** What drivers hand over and take back. */

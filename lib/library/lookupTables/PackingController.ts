@@ -1,3 +1,4 @@
+import { refuseEmptyList } from "../../base/CompanyTable";
 import type { CompanySettingsController } from "../session/companySettings/CompanySettingsController";
 import { type EoPacking, EoPackingList, EoPackingState, EoQVResponsePackingList } from "./EoPacking";
 import { OnPackingListsChangedEvent } from "./EventTypes";
@@ -49,12 +50,14 @@ export class PackingController extends VersionedRecordController<EoPackingList, 
   async requestPackingList(): Promise<void> {
     const { CompanySettings } = this.Session;
     const { PackingListSequence } = CompanySettings.Item;
+    const { EmptySince, Sequence } = this.Item;
     if (this.fetching) return;
     if (PackingListSequence === withoutVersion) CompanySettings.setRegistrationEmballage(false);
-    else if (PackingListSequence === this.Item.Sequence) return;
+    else if (PackingListSequence === Sequence && !EmptySince) return;
 
     const answer = await this.fetchRecord("RequestPackingList", EoQVResponsePackingList);
     if (!answer) return;
+    await refuseEmptyList(this, this.PackingList, answer.PackingList.Items);
     this.Item.PackingList = answer.PackingList.Items;
     this.Item.PackagingForGoodEditing = answer.PackagingForGoodEditing.Items;
     this.Item.Sequence = answer.Sequence;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EntityBase } from "../../base/EntityBase";
+import { dayMs } from "../../helpers/dates";
 import { md5 } from "../../helpers/md5";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
 import { isPasswordOf } from "../activityEngine/secondDriver";
@@ -82,7 +83,7 @@ test.each<[string, TableClass, keyof EoCompanySettings, object, string[]]>([
     ["AB-12", "AB-12 DAF", "AB-12", "b-1"],
   ],
 ])(
-  "%s: the list comes after a login, stays without a network and follows its number",
+  "%s: the list comes after a login, stays without a network and follows its number; an empty one counts after a day",
   async (type, Controller, key, message, texts) => {
     const textsIn = (table: Table) =>
       table.Items.map((item) => {
@@ -105,11 +106,17 @@ test.each<[string, TableClass, keyof EoCompanySettings, object, string[]]>([
     expect(session.Quorva.takeRequests()).toEqual([type]);
     expect(session.CompanySettings.Item[key]).toBe(0);
 
-    session.Quorva.content = { [type]: {} };
-    session.changeSetting(key, 6);
-    await vi.advanceTimersByTimeAsync(0);
-    expect(table.Items).toEqual([]);
-    expect(session.CompanySettings.stored).toMatchObject([{ [key]: 6 }]);
+    const askForEmptyList = async () => {
+      session = fakeTablesSession(session.DataStore);
+      const restarted = await login(Controller);
+      session.Quorva.content = { [type]: {} };
+      session.changeSetting(key, 6);
+      await vi.advanceTimersByTimeAsync(0);
+      return [textsIn(restarted), session.CompanySettings.stored.map((settings) => settings[key])];
+    };
+    expect(await askForEmptyList()).toEqual([texts, []]);
+    await vi.advanceTimersByTimeAsync(dayMs);
+    expect(await askForEmptyList()).toEqual([[], [6]]);
   },
 );
 

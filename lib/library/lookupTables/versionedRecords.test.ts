@@ -136,3 +136,18 @@ test("packings without a version are fetched after every login, and no more may 
   expect(session.CompanySettings.stored).toMatchObject([{ RegistrationEmballage: false }, {}]);
   expect([packing.lookupPackaging(2), packing.lookupPackagingForName(2)?.Name]).toEqual([undefined, "Doos"]);
 });
+
+test("packings stay while the office lists none, also where it gives their old list its number again", async () => {
+  const packing = await login(PackingController);
+  const list = (Sequence: number, ...Items: object[]) => {
+    session.Quorva.content.RequestPackingList = { Sequence, PackingList: { Items } };
+    session.Quorva.OnConnectionInfo.triggerEvent("Connecting to host");
+    session.changeSetting("PackingListSequence", Sequence);
+    return settle();
+  };
+  await list(7, { Id: 1 }, { Id: 2 });
+  await list(8);
+  expect(packing.PackingList).toHaveLength(2);
+  await list(7, { Id: 1 });
+  expect([packing.PackingList.length, packing.Item.EmptySince]).toEqual([1, 0]);
+});

@@ -30,3 +30,32 @@ test("an office that lists neither drivers nor packings for a while costs nobody
   await settle(20_000);
   expect(driver.session.Packing.PackingList).toHaveLength(company.PackingList.length);
 });
+
+test.each([
+  ["", 0],
+  [", though his phone sleeps for an hour and finds no line then", 60],
+])(
+  "an office that switches his hours off for two minutes, while he is asked what he does, gets all of them%s",
+  async (_, asleepMinutes) => {
+    const driver = await new DriverAtWork().startApp();
+    const { company, network, session } = driver;
+    await driver.does("driving", 10);
+    driver.answersAfterMs = 20 * 60_000;
+    await driver.does("pause", 5);
+    const [operator] = company.Operators;
+    Object.assign(operator ?? {}, { ActivitiesEnabled: false });
+    network.cut();
+    await driver.goesOn(2);
+    expect(session.OperatorSettings.Item.ActivitiesEnabled).toBe(false);
+    Object.assign(operator ?? {}, { ActivitiesEnabled: true });
+    network.isOnline = asleepMinutes === 0;
+    network.cut();
+    driver.isAppAsleep = true;
+    await driver.goesOn(asleepMinutes);
+    driver.isAppAsleep = false;
+    await driver.goesOn(9);
+    network.isOnline = true;
+    await driver.goesOn(15);
+    expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+  },
+);

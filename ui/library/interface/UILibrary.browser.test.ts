@@ -177,7 +177,7 @@ test("when the browser gives out no database any more, the app starts again as s
   expect(reloadPage).toHaveBeenCalledTimes(1);
 });
 
-test("a driver whose device is full is asked to make room, and not again while it stays so", () => {
+test("a driver whose device is full is asked to make room, and not again while it stays so; the next one is, too", () => {
   const tell = vi.spyOn(shell.Notifications, "showNotification");
   const tryToStore = (minutes: number) => {
     for (let i = 0; i < minutes; i++) {
@@ -191,6 +191,11 @@ test("a driver whose device is full is asked to make room, and not again while i
   vi.advanceTimersByTime(3_600_000);
   tryToStore(10);
   expect(tell).toHaveBeenCalledTimes(2);
+  // He hasn't read it.
+  logOut(shell);
+  logIn(shell);
+  tryToStore(10);
+  expect(tell).toHaveBeenCalledTimes(3);
 });
 
 test("a start that fails says so, and a second one is refused", async () => {

@@ -1,5 +1,6 @@
 import { type Logger, LogLevel } from "../../../lib/base/ILogging";
 import { EndedError, KVOError } from "../../../lib/base/KVOError";
+import type { SessionLife } from "../../../lib/base/Session";
 import { testRunState } from "../../../lib/base/testRunState";
 import { reloadPage } from "../../../lib/helpers/browser";
 import { hourMs } from "../../../lib/helpers/dates";
@@ -60,12 +61,14 @@ export function __OnCatastrophicFailure(shell: Reporter, failure: unknown) {
   }).messageRead(reload);
 }
 
-let lastFullAt = 0;
+/** When the device was last full, and whose session that was: the next driver hasn't heard of it. */
+let lastFull: { at: number; in?: SessionLife } = { at: 0 };
 
 /** The driver is asked to make room, and then left in peace: whoever has something to store tries again and again. */
 export function __OnDeviceFull(shell: Reporter) {
-  const wasFullBefore = Date.now() - lastFullAt < hourMs;
-  lastFullAt = Date.now();
+  const { State } = shell.Session;
+  const wasFullBefore = lastFull.in === State && Date.now() - lastFull.at < hourMs;
+  lastFull = { at: Date.now(), in: State };
   if (!wasFullBefore && !fullNotice?.isOpen) tellDeviceFull(shell);
 }
 

@@ -1,3 +1,4 @@
+import type { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { claim } from "../../base/sessionRows";
 import { orLater } from "../../base/UnstoredRecords";
 import { change } from "../../helpers/make";
@@ -24,7 +25,7 @@ export class RideReports {
   constructor(
     private readonly rides: RidesController,
     /** In one go with the state: no restart finds one without the other. */
-    private readonly store: (event: EoRideEvent) => Promise<void>,
+    private readonly store: (...records: PersistedEntityBase[]) => Promise<void>,
   ) {}
 
   /** Oldest first. */
@@ -114,7 +115,7 @@ export class RideReports {
       const states = await Session.DataStore.loadCollection(EoRidesState, [["UserId", "==", userId]]);
       // Otherwise the question would make the event a second time.
       for (const state of states) state.CurrentMileageQuestion = None;
-      await Session.DataStore.persistCollection(states);
+      await orLater(this.store(...states));
     }
     if (waiting.length) await this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting);
   }

@@ -208,6 +208,33 @@ test.each([
   },
 );
 
+test("the office hears of the end of a ride when a colleague takes over the phone, also a full one, and only once", async () => {
+  const { driver, odometer } = await ridingDriver();
+  const [first] = driver.company.Operators;
+  if (first) driver.company.Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+  const changeDriver = async (name?: string) => {
+    void driver.session.stop();
+    await settle(10_000);
+    await driver.logIn(name);
+    await settle(60_000);
+  };
+  const heard = () => driver.company.ChangeOfRides.map(({ EventType }) => EventType);
+  await changeDriver("second");
+  await changeDriver();
+  driver.session.Rides.startup(1);
+  await settle(3000);
+  odometer.answer(1000);
+  void driver.session.Rides.stopRide();
+  await settle(3000);
+  driver.closeApp();
+  driver.store.isFull = true;
+  await driver.startApp("second");
+  await settle(60_000);
+  expect(heard()).toEqual([100, 200]);
+  await changeDriver();
+  expect([heard(), odometer.isOpen]).toEqual([[100, 200], false]);
+});
+
 test.each<{ ends: string; work: keyof typeof TaskTypesIdEx; isStarted: boolean }>([
   { ends: "logs off on his ride", work: "deliver", isStarted: false },
   { ends: "logs off on his ride", work: "rest", isStarted: true },

@@ -49,7 +49,7 @@ export class RidesController
   readonly OnQueryMilleage = new events.OnQueryMilleageEvent(this, this);
   readonly OnOpenNextRideTask = new events.OnOpenNextRideTaskEvent(this, this);
 
-  readonly #reports = new RideReports(this, (event) => this.persistWithState(event));
+  readonly #reports = new RideReports(this, (...records) => this.persistWithState(...records));
 
   constructor(session: RidesSession) {
     super(EoRidesState, session, EoRideEvent);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { DeviceFullError } from "../../../lib/base/KVOError";
 import { EoActivity } from "../../../lib/library/lookupTables/EoActivity";
 import { eventually } from "../../../lib/testing/eventually";
 import { answers, fails, silence } from "../../../lib/testing/simulatedPhone";
@@ -106,24 +107,33 @@ test.each([
     "Currently Waze",
   ],
   [
+    "is chosen on a full phone",
+    answers({ waze: true }),
+    "Navigation app to use",
+    ["PreferedNavigationApp", "waze"],
+    "Currently Waze",
+    new DeviceFullError(),
+  ],
+  [
     "can't be chosen, and the driver reads why",
     fails("no answer"),
     "Navigation apps",
     undefined,
     "None selected yet",
   ],
-])("a navigation app %s", async (_, findInstalled, asked, stored, shown) => {
+])("a navigation app %s", async (_, findInstalled, asked, stored, shown, failure?: Error) => {
   const apps = [{ id: "waze", name: "Waze", takesStart: false }];
   const { shell } = await openOnPhone({
     navigationLauncher: { apps, findInstalled, navigate: answers(undefined) },
   });
   logIn(shell);
   await openMenu(shell);
-  vi.mocked(shell.Session.User.setUserSetting).mockClear();
+  const store = vi.mocked(shell.Session.User.setUserSetting).mockClear();
+  if (failure) store.mockRejectedValue(failure);
   await tap(".btnNavigationApp");
   expect(question()).toBe(asked);
   await choose(0);
-  expect(vi.mocked(shell.Session.User.setUserSetting).mock.lastCall).toEqual(stored);
+  expect(store.mock.lastCall).toEqual(stored);
   expect(describes("btnNavigationApp")).toBe(shown);
   // After a restart he still reads a name, not the app's key.
   shell.Session.User.Item.PreferedNavigationApp = "waze";

@@ -125,8 +125,9 @@ export class IndexPage extends UIPageBase<"IndexPage"> {
     const installed = await whileWaiting(this, search).catch((error) => this.#tellNoApps(error));
     const chosen = installed && (await askNavigationApp(installed));
     if (!chosen) return;
-    await this.Session.User.setUserSetting("PreferedNavigationApp", chosen.app);
-    this.#showNavigationApp(chosen.appName);
+    await this.Session.User.setUserSetting("PreferedNavigationApp", chosen.app).finally(() =>
+      this.#showNavigationApp(chosen.appName),
+    );
   }
 
   async #tellNoApps(error: unknown): Promise<undefined> {

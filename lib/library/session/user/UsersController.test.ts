@@ -131,7 +131,9 @@ test("a user who is deleted to make room on a full phone doesn't come back when 
   session.DataStore.isFull = true;
   await expect(session.User.persistSessionData()).rejects.toThrow("no room");
   session.SessionDataLoaded = false;
+  session.GlobalSettings.setLastUserId(idOf(session, "anna"));
   await session.User.deleteUser(idOf(session, "anna"));
+  expect(names(session)).toEqual(["ben"]);
   session.DataStore.isFull = false;
   await vi.advanceTimersByTimeAsync(20_000);
   expect(session.DataStore.rows(EoUser).map(({ Username }) => Username)).toEqual(["ben"]);

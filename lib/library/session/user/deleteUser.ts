@@ -5,6 +5,7 @@ import { KVOError } from "../../../base/KVOError";
 import type { PersistedEntityBase } from "../../../base/PersistedEntityBase";
 import type { DataFilter, HasLife, HasLongTasks, HasStore } from "../../../base/Session";
 import type { SessionControllerBase } from "../../../base/SessionControllerBase";
+import { orLater } from "../../../base/UnstoredRecords";
 import { dayMs } from "../../../helpers/dates";
 import type { RecordClass } from "../../../helpers/fieldRegistry";
 import type { EoTask } from "../../tasks/records/EoTask";
@@ -108,5 +109,5 @@ function isWaitingToBeSent(row: PersistedEntityBase): boolean {
 async function forgetAsLastUser({ GlobalSettings }: DeletionSession, userId: number) {
   if (GlobalSettings.Item.LastUserId !== userId) return;
   GlobalSettings.setLastUserId(0);
-  await GlobalSettings.persistSessionData();
+  await orLater(GlobalSettings.persistSessionData());
 }

@@ -1,11 +1,12 @@
+import { dayMs } from "../helpers/dates";
 import type { RecordClass } from "../helpers/fieldRegistry";
 import { quorvaHasSequenceFix } from "../helpers/serverCapabilities";
 import type { CompanyBasedLookupEntity } from "./CompanyBasedLookupEntity";
-import { refuseEmptyList } from "./CompanyTable";
 import type { EntityBase } from "./EntityBase";
 import { OnChangedEvent } from "./events";
 import { ItemCollectionEntityBase } from "./ItemCollectionEntityBase";
 import { KVOError, messageOf } from "./KVOError";
+import { mayBeMistake } from "./OfficeRecord";
 import type { PersistedEntityBase } from "./PersistedEntityBase";
 import type { QuorvaMsgEntityBase } from "./QuorvaMsgEntityBase";
 import type { CompanySettingsRecord, Session } from "./Session";
@@ -138,17 +139,19 @@ export class SessionCompanyBasedLookupEntity<
     try {
       const request = this.Session.Quorva.sendRequest(this.requestMsgType, this.responseTypeConstructor);
       const answer = await this.orAskAgain(request, () => this.requestEntitiesFromQuorva());
-      await refuseEmptyList(this, this.Items, this.#listIn(answer)?.Items);
-      await this.handleNewQuorvaResponse(answer);
+      await this.handleNewQuorvaResponse(answer, dayMs);
     } finally {
       this.#requests -= 1;
     }
   }
 
-  async handleNewQuorvaResponse(answer?: QuorvaMsgEntityBase): Promise<void> {
+  /** `patienceMs`: for so long the office has to list nothing before the table loses its rows. */
+  async handleNewQuorvaResponse(answer?: QuorvaMsgEntityBase, patienceMs = 0): Promise<void> {
     if (!this.#acceptsAnswers) return;
-    const received = this.#listIn(answer);
-    if (received) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
+    const received = firstCollection<T>(answer, this.responseProperty);
+    const isEmptied = this.Count > 0 && received?.Items.length === 0;
+    const keepsRows = mayBeMistake(this, isEmptied, patienceMs);
+    if (received && !keepsRows) this.Item.Items = this.whenNewListReceivedFromQuorva(received.Items);
     await this.storeAndTell();
   }
 
@@ -160,10 +163,6 @@ export class SessionCompanyBasedLookupEntity<
       // A full device can't keep the list, but works with it until the app ends. The next start asks again.
       this.OnChanged.triggerEvent(changed ?? this.Items);
     }
-  }
-
-  #listIn(answer?: QuorvaMsgEntityBase): ItemCollectionEntityBase<T> | undefined {
-    return firstCollection(answer, this.responseProperty);
   }
 
   /** During and after a logoff there is no one left whose list it would be. */

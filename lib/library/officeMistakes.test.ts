@@ -31,31 +31,62 @@ test("an office that lists neither drivers nor packings for a while costs nobody
   expect(driver.session.Packing.PackingList).toHaveLength(company.PackingList.length);
 });
 
+/** A company that follows no vehicles wants positions only while there are hours. */
+async function driverOnBreak() {
+  const settings = { PositionIntervalMdaInSeconds: 0, PositionOfCompletion: 0 };
+  const driver = new DriverAtWork(({ CompanySettings }) => Object.assign(CompanySettings, settings));
+  await driver.startApp();
+  const switchHours = (ActivitiesEnabled: boolean) => {
+    for (const operator of driver.company.Operators) Object.assign(operator, { ActivitiesEnabled });
+    driver.network.cut();
+  };
+  await driver.does("driving", 10);
+  driver.answersAfterMs = 20 * 60_000;
+  await driver.does("pause", 5);
+  return { driver, switchHours };
+}
+
 test.each([
   ["", 0],
   [", though his phone sleeps for an hour and finds no line then", 60],
 ])(
-  "an office that switches his hours off for two minutes, while he is asked what he does, gets all of them%s",
+  "an office that switches his hours off for some minutes, while he is asked what he does, gets all of them%s",
   async (_, asleepMinutes) => {
-    const driver = await new DriverAtWork().startApp();
-    const { company, network, session } = driver;
-    await driver.does("driving", 10);
-    driver.answersAfterMs = 20 * 60_000;
-    await driver.does("pause", 5);
-    const [operator] = company.Operators;
-    Object.assign(operator ?? {}, { ActivitiesEnabled: false });
-    network.cut();
+    const { driver, switchHours } = await driverOnBreak();
+    switchHours(false);
     await driver.goesOn(2);
-    expect(session.OperatorSettings.Item.ActivitiesEnabled).toBe(false);
-    Object.assign(operator ?? {}, { ActivitiesEnabled: true });
-    network.isOnline = asleepMinutes === 0;
-    network.cut();
+    await driver.does("driving", 6);
+    driver.network.isOnline = asleepMinutes === 0;
+    switchHours(true);
+    await driver.does("pause", 4);
     driver.isAppAsleep = true;
     await driver.goesOn(asleepMinutes);
     driver.isAppAsleep = false;
     await driver.goesOn(9);
-    network.isOnline = true;
-    await driver.goesOn(15);
+    driver.network.isOnline = true;
+    await driver.goesOn(25);
     expect(driver.hours.slice(1)).toEqual(driver.ownHours);
   },
 );
+
+test("hours that the office has switched off end after ten minutes, also where the app starts anew meanwhile", async () => {
+  const { driver, switchHours } = await driverOnBreak();
+  switchHours(false);
+  await driver.goesOn(6);
+  await driver.restartApp();
+  await driver.goesOn(3);
+  expect(driver.session.ActivityEngine.Started).toBe(true);
+  await driver.restartApp();
+  await driver.goesOn(3);
+  expect(driver.session.ActivityEngine.Started).toBe(false);
+});
+
+test("hours that he hasn't begun yet are off at once", async () => {
+  const driver = new DriverAtWork();
+  driver.ignored.add("shift");
+  await driver.startApp();
+  for (const operator of driver.company.Operators) operator.ActivitiesEnabled = false;
+  driver.network.cut();
+  await driver.goesOn(1);
+  expect(driver.session.ActivityEngine.Started).toBe(false);
+});

@@ -2,6 +2,7 @@ import type { QuorvaMsgEntityBase } from "../base/QuorvaMsgEntityBase";
 import { parseJson } from "../helpers/serialization";
 import { referenceAnswers } from "../library/lookupTables/referenceAnswers";
 import { TaskTypesController } from "../library/lookupTables/TaskTypesController";
+import { FakeActivityEngine } from "./fakeActivityEngine";
 import { FakeServerLink } from "./fakeServerLink";
 import { FakeSession } from "./fakeSession";
 import { fakeStops } from "./fakeStops";
@@ -28,6 +29,7 @@ class FakeTablesLink extends FakeServerLink {
 export function fakeTablesSession(store?: FakeSession["DataStore"]) {
   const session = new FakeSession(store);
   return Object.assign(session, fakeStops(), {
+    ActivityEngine: new FakeActivityEngine(),
     CompanyId: "1001",
     Quorva: new FakeTablesLink(),
     CompanySettings: Object.assign(session.CompanySettings, {

@@ -1109,14 +1109,14 @@ test("an office that no longer wants to know his hours gets none, until it does 
       !isWanted,
       isWanted,
     );
-    await driver.goesOn(15);
+    await driver.goesOn(5);
   };
   await register(false);
   expect(ActivityEngine.Started).toBe(false);
   await register(true);
   expect(driver.questions.filter((question) => question.endsWith("shift"))).toEqual([
     "08:00 shift",
-    "08:25 shift",
+    "08:15 shift",
   ]);
 });
 

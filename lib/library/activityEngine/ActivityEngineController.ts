@@ -41,10 +41,6 @@ const recordedMs = 10_000;
 
 const storeMs = 50_000;
 
-/** So long the office may have switched his hours off by mistake: their end would take what he has yet to say of them. */
-const mistakeMs = 10 * 60_000;
-const offTimer = "HoursAreOff";
-
 type Port = HasActivityEngine["ActivityEngine"];
 
 type EngineSession = Session &
@@ -241,17 +237,9 @@ export class ActivityEngineController
       if (this.Session.RestoringSession) return;
       const shouldRun = this.shouldAndCanActivitiesBeEnabled();
       this.#steps.logRunStateParams(shouldRun);
-      if (shouldRun) this.cancelTimer(offTimer);
       if (shouldRun && !this.#isStarted) this.#start();
-      if (shouldRun || this.#leaving) return;
-      if (this.shouldActivitiesBeEnabledForCurrentUser()) this.#end();
-      else this.execOnceWithinInSession(offTimer, mistakeMs, this.#endUnlessAsleep(Date.now()));
+      if (!shouldRun && !this.#leaving) this.#end();
     });
-  }
-
-  /** A phone that has slept since may have yet to hear that his hours are on again. */
-  #endUnlessAsleep(offSince: number) {
-    return () => (Date.now() - offSince < 2 * mistakeMs ? this.#end() : this.checkRunState());
   }
 
   #start() {

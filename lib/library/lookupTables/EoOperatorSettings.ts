@@ -1,5 +1,5 @@
-import { CompanyBasedEntity } from "../../base/CompanyBasedEntity";
 import { persisted } from "../../base/entityRegistry";
+import { OfficeRecord } from "../../base/OfficeRecord";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
@@ -12,7 +12,7 @@ export enum MobileAccessRights {
 
 /** What the office lets one driver do with the app. */
 @persisted
-export class EoOperatorSettings extends CompanyBasedEntity {
+export class EoOperatorSettings extends OfficeRecord {
   /** The user of this device to whom the record belongs. */
   @field("int") UserId = 0;
   /** His id in the list of operators; 0 for none. */

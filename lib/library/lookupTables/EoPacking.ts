@@ -1,7 +1,7 @@
-import { CompanyTable } from "../../base/CompanyTable";
 import { EntityBase } from "../../base/EntityBase";
 import { persisted } from "../../base/entityRegistry";
 import { ItemCollectionEntityBase, itemsOf } from "../../base/ItemCollectionEntityBase";
+import { OfficeRecord } from "../../base/OfficeRecord";
 import { PersistedEntityBase } from "../../base/PersistedEntityBase";
 import { QuorvaMsgEntityBase } from "../../base/QuorvaMsgEntityBase";
 import { field } from "../../helpers/fieldRegistry";
@@ -21,7 +21,7 @@ export class EoPacking extends EntityBase {
 
 /** The company's packings. */
 @persisted
-export class EoPackingList extends CompanyTable {
+export class EoPackingList extends OfficeRecord {
   /** Not a number until the lists are here, so that it equals no version. */
   override Sequence = Number.NaN;
   /** What drivers hand over and take back. */

@@ -1,4 +1,5 @@
-import { refuseEmptyList } from "../../base/CompanyTable";
+import { mayBeMistake } from "../../base/OfficeRecord";
+import { dayMs } from "../../helpers/dates";
 import type { CompanySettingsController } from "../session/companySettings/CompanySettingsController";
 import { type EoPacking, EoPackingList, EoPackingState, EoQVResponsePackingList } from "./EoPacking";
 import { OnPackingListsChangedEvent } from "./EventTypes";
@@ -50,14 +51,17 @@ export class PackingController extends VersionedRecordController<EoPackingList, 
   async requestPackingList(): Promise<void> {
     const { CompanySettings } = this.Session;
     const { PackingListSequence } = CompanySettings.Item;
-    const { EmptySince, Sequence } = this.Item;
     if (this.fetching) return;
     if (PackingListSequence === withoutVersion) CompanySettings.setRegistrationEmballage(false);
-    else if (PackingListSequence === Sequence && !EmptySince) return;
+    else if (PackingListSequence === this.Item.Sequence) return;
 
     const answer = await this.fetchRecord("RequestPackingList", EoQVResponsePackingList);
     if (!answer) return;
-    await refuseEmptyList(this, this.PackingList, answer.PackingList.Items);
+    const isEmptied = this.PackingList.length > 0 && answer.PackingList.Items.length === 0;
+    if (mayBeMistake(this, isEmptied, dayMs)) {
+      this.Item.Sequence = Number.NaN;
+      return this.persistSessionData();
+    }
     this.Item.PackingList = answer.PackingList.Items;
     this.Item.PackagingForGoodEditing = answer.PackagingForGoodEditing.Items;
     this.Item.Sequence = answer.Sequence;

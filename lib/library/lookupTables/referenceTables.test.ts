@@ -106,17 +106,19 @@ test.each<[string, TableClass, keyof EoCompanySettings, object, string[]]>([
     expect(session.Quorva.takeRequests()).toEqual([type]);
     expect(session.CompanySettings.Item[key]).toBe(0);
 
-    const askForEmptyList = async () => {
-      session = fakeTablesSession(session.DataStore);
-      const restarted = await login(Controller);
-      session.Quorva.content = { [type]: {} };
-      session.changeSetting(key, 6);
-      await vi.advanceTimersByTimeAsync(0);
-      return [textsIn(restarted), session.CompanySettings.stored.map((settings) => settings[key])];
-    };
-    expect(await askForEmptyList()).toEqual([texts, []]);
+    session.Quorva.content = { [type]: {} };
+    session.changeSetting(key, 6);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(textsIn(table)).toEqual(texts);
+    expect(session.CompanySettings.stored).toMatchObject([{ [key]: 6 }]);
+
     await vi.advanceTimersByTimeAsync(dayMs);
-    expect(await askForEmptyList()).toEqual([[], [6]]);
+    session = fakeTablesSession(session.DataStore);
+    const tableNextDay = await login(Controller);
+    session.Quorva.content = { [type]: {} };
+    session.Quorva.authenticate();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(tableNextDay.Items).toEqual([]);
   },
 );
 

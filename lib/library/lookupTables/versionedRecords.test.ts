@@ -149,5 +149,5 @@ test("packings stay while the office lists none, also where it gives their old l
   await list(8);
   expect(packing.PackingList).toHaveLength(2);
   await list(7, { Id: 1 });
-  expect([packing.PackingList.length, packing.Item.EmptySince]).toEqual([1, 0]);
+  expect([packing.PackingList.length, packing.Item.WithdrawnSince]).toEqual([1, 0]);
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { dayMs } from "../../helpers/dates";
 import { type FakeTablesSession, fakeTablesSession } from "../../testing/fakeTablesSession";
 import { ColorProfilesController } from "./ColorProfilesController";
 import { EoColorProfile } from "./EoColorProfile";
@@ -137,7 +138,7 @@ test("packings without a version are fetched after every login, and no more may 
   expect([packing.lookupPackaging(2), packing.lookupPackagingForName(2)?.Name]).toEqual([undefined, "Doos"]);
 });
 
-test("packings stay while the office lists none, also where it gives their old list its number again", async () => {
+test("packings stay until the office has listed none for a day, whatever becomes of the list's number and of the clock", async () => {
   const packing = await login(PackingController);
   const list = (Sequence: number, ...Items: object[]) => {
     session.Quorva.content.RequestPackingList = { Sequence, PackingList: { Items } };
@@ -149,5 +150,13 @@ test("packings stay while the office lists none, also where it gives their old l
   await list(8);
   expect(packing.PackingList).toHaveLength(2);
   await list(7, { Id: 1 });
-  expect([packing.PackingList.length, packing.Item.WithdrawnSince]).toEqual([1, 0]);
+  expect(packing.PackingList).toHaveLength(1);
+
+  await list(9);
+  vi.setSystemTime(Date.now() - 30 * dayMs);
+  await list(9);
+  expect(packing.PackingList).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(dayMs);
+  await list(9);
+  expect(packing.PackingList).toEqual([]);
 });

@@ -32,8 +32,8 @@ export class KVOPosition extends EntityBase {
   /** Milliseconds since 1970. */
   @field("int") timestamp = Date.now();
 
-  /** By how many metres it may be off; not stored. */
-  accuracy = 0;
+  /** By how many metres it may be off. */
+  @field("double") accuracy = 0;
 
   /** `convertTimeStamp` is for the background location service, whose time stamps are seconds. */
   static new(position: PlatformPosition, convertTimeStamp = false): KVOPosition {

@@ -23,7 +23,7 @@ export class FakeLocation implements FakedLocation {
   readonly OnStateChanged = new events.OnStateChangedEvent(this);
   readonly OnStarted = new events.OnStartedEvent(this);
   readonly OnFirstPosition = new events.OnFirstPositionEvent(this);
-  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this);
+  readonly OnUnseen = new events.OnUnseenEvent(this);
   readonly OnStopped = new events.OnStoppedEvent(this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this);
   readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this);

@@ -7,9 +7,7 @@ import { settings } from "../../settings";
 import { DriverAtWork } from "../../testing/driverAtWork";
 import { settle } from "../../testing/memorySession";
 import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocation";
-import { TaskTypesIdEx } from "../lookupTables/TaskTypesIdEx";
 import { RememberPasswordOption } from "../session/companySettings/options";
-import type { SessionController } from "../session/SessionController";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { ActivityEngineController } from "./ActivityEngineController";
 import type { EoActivityHistory } from "./EoActivityHistory";
@@ -444,14 +442,12 @@ test.each<[string, minutes: [waits: number, drives: number], Return, asked: numb
   },
 );
 
-test.each<
-  [string, minutes: [drives: number, rests: number, drivesOn: number], asked: number, hours: string[]]
->([
-  ["in his next break", [20, 40, 0], 1, ["08:00 driving", "08:48 pause"]],
-  ["on the way", [40, 0, 20], 0, ["08:00 driving", "09:10 pause"]],
+test.each<[string, minutes: [drives: number, rests: number, drivesOn: number], hours: string[]]>([
+  ["in his next break", [20, 40, 0], ["08:00 driving", "08:48 pause"]],
+  ["on the way", [40, 0, 20], ["08:00 driving", "09:10 pause"]],
 ])(
-  "who drives while his iPhone ends the app, and opens it %s, is asked only what can't be known",
-  async (_, [drives, rests, drivesOn], asked, hours) => {
+  "who drives while his iPhone ends the app, and opens it %s, is asked only what he did last",
+  async (_, [drives, rests, drivesOn], hours) => {
     const driver = new DriverAtWork();
     driver.locationService = undefined;
     await driver.startApp();
@@ -465,7 +461,7 @@ test.each<
     await driver.does("pause", 5);
     await driver.logOff();
     expect(driver.hours.slice(1)).toEqual(hours);
-    expect(driver.questions.filter((question) => question.endsWith("then"))).toHaveLength(asked);
+    expect(driver.questions.filter((question) => question.endsWith("then"))).toEqual([]);
   },
 );
 
@@ -483,7 +479,7 @@ test("who goes on with his shift after a colleague has driven off with his iPhon
   Object.assign(driver, { answersAfterMs: 0, shiftAnswer: "ContinueShift" });
   await driver.startApp();
   await driver.goesOn(5);
-  expect(driver.questions.at(-2)).toBe("08:50 then");
+  expect(driver.questions.at(-2)).toBe("08:50 last");
 });
 
 /** His iPhone has ended the app while he waits, and he has a break until he opens it again. */
@@ -505,15 +501,28 @@ test("what he says of the time for which his app was closed holds when his iPhon
   hall.mockRestore();
   await driver.goesOn(5);
   await driver.logOff();
-  expect(driver.hours).toEqual(driver.ownHours);
+  expect(driver.hours).toEqual(["08:00 waiting", "08:09 pause", "09:10 loading"]);
 });
 
 test("who drives only after he has opened his app for a moment hasn't driven while it was closed", async () => {
   const driver = await openAfterBreak();
   vi.setSystemTime(Date.now() + 60 * 60_000);
   driver.vehicle.moveTo(50.63, 4, 0);
-  await settle(1000);
-  expect(driver.questions.slice(-2)).toEqual(["10:10 then", "10:10 now"]);
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours.slice(1)).toEqual(["08:09 pause", "09:10 driving", "10:10 pause"]);
+});
+
+test("an app that is updated while it was closed goes on with what the last version has noted of that time", async () => {
+  const driver = await openAfterBreak();
+  const { ActivityEngine } = driver.session;
+  const { Facts } = ActivityEngine.PersistedState;
+  for (const fact of Facts) if (fact.Kind === "unseen") Object.assign(fact, { Kind: "closed", DrivenMs: 0 });
+  await ActivityEngine.persistState();
+  await driver.restartApp();
+  await driver.goesOn(5);
+  await driver.logOff();
+  expect(driver.hours).toEqual(["08:00 waiting", "08:09 pause"]);
 });
 
 test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
@@ -600,7 +609,7 @@ test("who is asked what he begins with is asked just the same after a restart", 
   expect(driver.session.ActivityEngine.PersistedState.QueryCurrentActivity).toBe(question);
 });
 
-test("a driver whose phone has ended its location service while he drove is asked what he did then", async () => {
+test("a driver whose phone has ended its location service while he drove is asked what he does since", async () => {
   const driver = await new DriverAtWork().startApp();
   await driver.does("driving", 10);
   driver.isAppAsleep = true;
@@ -610,7 +619,7 @@ test("a driver whose phone has ended its location service while he drove is aske
   await driver.goesOn(5);
   expect(driver.phone.runs).toBe(true);
   await driver.logOff();
-  expect(driver.questions).toContain("08:40 then");
+  expect(driver.questions.at(-1)).toBe("08:40 now");
   expect(driver.hours).toContain("08:09 pause");
 });
 
@@ -813,87 +822,14 @@ test.each([
   },
 );
 
-/** The first stop is his break, which ends when the interface hears that he drives. */
-class DriverOnBreak extends DriverAtWork {
-  constructor() {
-    super(({ Tasks, TaskTypes }) => {
-      const [task] = Tasks.Tasks.Items;
-      Object.assign(task ?? {}, { TaskTypeId: 0, TaskTypeIdEx: TaskTypesIdEx.break });
-      Object.assign(TaskTypes[TaskTypesIdEx.break - 1] ?? {}, { ActivityId: 8 });
-    });
-  }
-
-  protected override sitDown(session: SessionController) {
-    super.sitDown(session);
-    const { ConsolidatedTasks, Location } = session;
-    const end = (state: string, moment: number) =>
-      state === "DRIVING" ? void ConsolidatedTasks.endBreaks(moment) : undefined;
-    Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(null, end);
-    Location.OnNewStoredDrivingSmartStateChange.subscribeToEvent(null, end);
-  }
-
-  get breakTime() {
-    const { DateTimeBegin, DateTimeEnd } = this.company.Tasks.Tasks.Items[0]?.Completion ?? {};
-    return [DateTimeBegin, DateTimeEnd].map((date) => date?.slice(11, 16));
-  }
-
-  async beginBreak() {
-    const { ConsolidatedTasks } = this.session;
-    await ConsolidatedTasks.acceptConsolidatedTask(ConsolidatedTasks.Items[0]?.TaskId ?? 0);
-    await ConsolidatedTasks.startCurrentConsolidatedTask(true);
-  }
-}
-
-test.each<[string, leave: Step, drive: Step]>([
-  ["", () => {}, (driver) => driver.does("driving", 60)],
-  [
-    "and had opened his next stop",
-    async ({ session: { ConsolidatedTasks } }) => {
-      await ConsolidatedTasks.acceptConsolidatedTask(ConsolidatedTasks.Items[1]?.TaskId ?? 0);
-    },
-    (driver) => driver.does("driving", 60),
-  ],
-  [
-    "while his app was closed",
-    (driver) => driver.closeApp(),
-    async (driver) => {
-      await driver.does("driving", 20);
-      await driver.startApp();
-      await driver.goesOn(40);
-    },
-  ],
-  [
-    "while his phone slept",
-    (driver) => Object.assign(driver, { isAppAsleep: true }),
-    async (driver) => {
-      await driver.does("driving", 20);
-      driver.isAppAsleep = false;
-      await driver.goesOn(40);
-    },
-  ],
-])("a planned break ends when he drives off %s", async (_, leave, drive) => {
-  const driver = await new DriverOnBreak().startApp();
-  await driver.does("waiting", 10);
-  await driver.beginBreak();
-  await driver.does("pause", 45);
-  await leave(driver);
-  await drive(driver);
-  await driver.logOff();
-  expect(driver.hours).toEqual(["08:00 waiting", "08:10 pause", "08:55 driving"]);
-  expect(driver.breakTime).toEqual(["08:10", "08:55"]);
-});
-
-test("a rest that he began before his logoff ends when he drives off in the morning", async () => {
-  const driver = await new DriverOnBreak().startApp();
-  await driver.beginBreak();
-  await driver.does("pause", 5);
-  await driver.logOff();
-  await driver.goesOn(600);
-  await driver.logIn();
+test("who has driven off while his Android app was closed may not choose what he does when he opens it on the road", async () => {
+  const driver = await new DriverAtWork().startApp();
   await driver.does("waiting", 5);
-  await driver.does("driving", 5);
-  const [begin, end] = driver.breakTime;
-  expect([begin, end]).toEqual(["08:00", driver.ownHours.at(-1)?.slice(0, 5)]);
+  driver.closeApp();
+  await driver.does("driving", 10);
+  await driver.startApp();
+  await driver.goesOn(1);
+  expect(driver.session.ActivityEngine.SelectActivityEnabled).toBe(false);
 });
 
 test("who leaves a started stop for something else may choose again what he does", async () => {

@@ -299,6 +299,8 @@ export class ActivityEngineController
     const recorded = this.#takeRecorded().then(() => {
       this.#isCatchingUp = false;
       this.see();
+      // He may have driven off meanwhile.
+      if (this.isOperational) this.#notice.tell();
     });
     await this.#questions.after(recorded);
   }
@@ -394,13 +396,14 @@ export class ActivityEngineController
     this.#hours.note("says", moment, { ActivityId: activityId });
   }
 
-  setPreviousActivity(activityId: number, from: number, until: number) {
+  /** `drivenMs`: what is known of a drive in that time; null where nobody knows. */
+  setPreviousActivity(activityId: number, from: number, until: number, drivenMs: number | null = 0) {
     this.see();
     if (!this.isOperational) return;
     const name = this.Session.Activities.getActivityName(activityId);
     this.log(`[R040] Operator has answered previous activity question: #${activityId}, ${name}`);
     traceStep("sendPreviousUnknownActivityUpdate", activityId, from);
-    this.#hours.note("did", from, { ActivityId: activityId, Until: until });
+    this.#hours.note("did", from, { ActivityId: activityId, Until: until, DrivenMs: drivenMs ?? -1 });
   }
 
   /** For whoever asks the driver about the time between two moments. */

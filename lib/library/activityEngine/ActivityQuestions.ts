@@ -112,11 +112,10 @@ export class ActivityQuestions {
 
   async #askPrevious(previous: PreviousQuestion, about: string) {
     const { engine } = this;
-    const [from, until] = previous;
     reportQuestion(engine.Session, "fireOnQueryPreviousActivity");
     const raise = () => engine.OnQueryPreviousActivity.triggerEvent(...previous);
     const activityId = await this.ask(raise, { previous }, about);
-    if (activityId !== undefined) engine.setPreviousActivity(activityId, from, until);
+    if (activityId !== undefined) engine.setPreviousActivity(activityId, ...previous);
   }
 
   async #askCurrent(current: CurrentQuestion, about: string) {

@@ -4,7 +4,7 @@ import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import { toActivityEvent } from "./activityRecords";
-import { located, reopened } from "./closedTime";
+import { isUnmeasured, located, reopened, updateClosed } from "./closedTime";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
 import { type Entry, newsFor, type ToldEntry, withNews } from "./entries";
@@ -12,6 +12,7 @@ import { placeEvent } from "./eventOrder";
 import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
 import { closedAt, periodsOf, withFact } from "./periods";
 import { type FactKind, isMove, ShiftFact } from "./ShiftFact";
+import { withoutSilences } from "./silences";
 
 type Engine = Pick<ActivityEngineController, "PersistedState" | "Session">;
 
@@ -83,19 +84,18 @@ export class Shift {
   /** He is asked how it begins, and may work already. */
   open() {
     const now = Date.now();
+    updateClosed([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
     const { UserId } = this.#state;
     const { Id } = this.engine.Session.User.Item;
     // The same question may be open since before his logoff, or since a colleague left.
     const isOld = this.isOverAt(now) || (UserId !== 0 && UserId !== Id);
     if (isOld) this.#write({ Facts: [], LastPlace: null });
     this.#write({ UserId: Id, LogoffMoment: 0 });
-    // The phone's own service tells what it has seen meanwhile. Who was only asked hasn't worked since.
-    const stored = this.#state.Facts.some(isMove) ? this.#state : this.#state.Left;
-    if (stored && !this.engine.Session.BackgroundService.IsUsable)
-      change(stored, reopened(stored, now, this.company));
+    const worked = this.#worked;
+    // The phone's own service tells what it has seen meanwhile.
+    if (worked && !this.engine.Session.BackgroundService.IsUsable)
+      change(worked, reopened(worked, now, this.company));
     this.noteSign(now);
-    // Also his vehicle drives only where it is seen again.
-    this.note("stands", now);
     this.note("asked", now);
   }
 
@@ -104,7 +104,8 @@ export class Shift {
     const now = Date.now();
     const { Left, UserId } = this.#state;
     const facts = sinceRest(this.#state.Facts, now);
-    const moment = beginOf(facts, now, Math.max(this.company.shortStopMs, answeringMs), last?.moment);
+    const signs = withoutSilences(facts, this.company);
+    const moment = beginOf(signs, now, Math.max(this.company.shortStopMs, answeringMs), last?.moment);
     // What he hasn't answered about it yet is still open.
     const isSame = Left?.UserId === UserId && !isOverAt(facts[0]?.Moment ?? now, Left);
     const left = last && isSame ? Left : undefined;
@@ -123,11 +124,9 @@ export class Shift {
     });
     if (last) {
       const { activityId: ActivityId } = last;
-      const since = left && lastChange(left, facts);
+      const since = left && lastChange(left, facts, this.company.includesDriving(ActivityId));
       this.note("did", since ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
     }
-    // He may have arrived while his app was closed, and hasn't moved since it asks him.
-    if (left) this.note("stands", Math.min(facts[0]?.Moment ?? moment, moment));
     this.note("begins", moment);
     if (moment < now) this.note("begins", now);
     if (!last) return [];
@@ -144,19 +143,26 @@ export class Shift {
 
   /** His vehicle is here, which nobody knew since the app is open. */
   locate(position: KVOPosition) {
-    for (const shift of [this.#state.Left, this.#state])
-      if (shift) change(shift, located(shift, position, this.company, Date.now()));
+    const worked = this.#worked;
+    if (worked) change(worked, located(worked, position, this.company, Date.now()));
+  }
+
+  /** In which he has worked last. Who was only asked how it begins hasn't worked since. */
+  get #worked(): EoActivityEngineState | null {
+    const hasWorked = this.#state.Facts.some(({ Kind }) => Kind !== "asked");
+    return hasWorked ? this.#state : this.#state.Left;
   }
 
   /** For so long his phone may still take to find out where he is, and with that what he did while the app was closed. */
   get locatingMs(): number {
-    const isOpen = this.#state.Facts.some(({ Kind }) => Kind === "closed");
+    const isOpen = this.#state.Facts.some(isUnmeasured);
     const isLocated = this.engine.Session.Location.LastPosition !== null;
     return isOpen && !isLocated ? this.#begunAt + locatingMs - Date.now() : 0;
   }
 
   /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
+    updateClosed([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
     const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
     if (Facts.length) return;
     this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);
@@ -365,10 +371,14 @@ function read<Question>(text: string): Question | undefined {
   return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
 }
 
-/** What he did last he has done since the last that is known of him. */
-const lastChange = ({ CurrentMoment, Facts }: EoActivityEngineState, since: readonly ShiftFact[]) =>
+/** What he did last he has done since the last that is known of him. Who has driven may have done so for a while only. */
+const lastChange = (
+  { CurrentMoment, Facts }: EoActivityEngineState,
+  since: readonly ShiftFact[],
+  hasDriven: boolean,
+) =>
   [...Facts, ...since]
-    .filter(({ Kind }) => Kind !== "asked" && Kind !== "did")
+    .filter(({ Kind }) => !["asked", "did", hasDriven ? "" : "unseen"].includes(Kind))
     .reduce((last, { Moment, Until }) => Math.max(last, Moment, Until), CurrentMoment);
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
@@ -379,10 +389,11 @@ const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
  */
 function beginOf(facts: readonly ShiftFact[], now: number, patienceMs: number, toldUntil?: number): number {
   const momentOf = (fact?: ShiftFact) => Math.min(fact?.Moment ?? now, now);
+  const signs = facts.filter(({ Kind }) => Kind === "asked" || Kind === "drives");
   const isMeant = ({ Kind, Moment }: ShiftFact, i: number) =>
-    Kind === "asked" && (facts[i + 1]?.Moment ?? now) - Moment < idleMs;
-  const drive = momentOf(facts.find(({ Kind }) => Kind === "drives"));
-  const asked = toldUntil ?? momentOf(facts.find(isMeant));
+    Kind === "asked" && (signs[i + 1]?.Moment ?? now) - Moment < idleMs;
+  const drive = momentOf(signs.find(({ Kind }) => Kind === "drives"));
+  const asked = toldUntil ?? momentOf(signs.find(isMeant));
   return drive - asked < patienceMs ? drive : asked;
 }
 

@@ -2,21 +2,10 @@ import { EntityBase } from "../../base/EntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
 /**
- * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, had "closed" his app,
- * "works" at a stop, "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
+ * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, "works" at a stop, "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
  */
 export type FactKind =
-  | "asked"
-  | "begins"
-  | "drives"
-  | "stands"
-  | "unseen"
-  | "closed"
-  | "works"
-  | "leaves"
-  | "says"
-  | "did"
-  | "ends";
+  "asked" | "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";
 
 /** Something that is known of a driver's shift since a moment, whoever has found it out and however late. */
 @sealed
@@ -30,7 +19,10 @@ export class ShiftFact extends EntityBase {
   @field("int") TaskId = 0;
   /** Of what is over: when it ended. */
   @field("int") Until = 0;
-  /** For so long he drove while he was unseen, nobody knows when. */
+  /**
+   * Unseen: how long the way between the two places takes, -1 while nobody knows it. Of what he did beside that: what he
+   * knew of it when he said so.
+   */
   @field("int") DrivenMs = 0;
 }
 

@@ -1,6 +1,5 @@
-import { patienceMs } from "../location/unseenTime";
 import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
-import { answerAt, type FactKind, isMove, type ShiftFact } from "./ShiftFact";
+import { answerAt, type FactKind, type ShiftFact } from "./ShiftFact";
 
 /** Goes through the facts of a shift in their order; each kind of them has its rule. */
 export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
@@ -26,8 +25,10 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     this.periods.push({ activityId, isExplicit: false, moment, ...more });
   }
 
-  /** Whether he works since then is known once he has answered. */
-  asked() {}
+  /** Whether he works since then is known once he has answered. His vehicle drives only where it is seen anew. */
+  asked(fact: ShiftFact) {
+    this.stands(fact);
+  }
 
   /** From then on nobody knows what he does, unless he drives. */
   begins({ Moment }: Pick<ShiftFact, "Moment">) {
@@ -41,12 +42,6 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     const hasSaidSo = fact.ActivityId !== unknownActivity && fact.ActivityId === this.#present;
     if (!this.#isAtStop && !hasSaidSo) return;
     this.begins(fact);
-    // Whoever puts away his phone at once was last seen while he still worked there: he drove only after that.
-    const unseen = this.facts.find(({ Kind, Moment, Until, DrivenMs }) => {
-      const hasTimeForIt = fact.Moment + DrivenMs <= Until;
-      return Kind === "unseen" && Moment < fact.Moment && hasTimeForIt;
-    });
-    if (unseen) this.unseen({ Moment: fact.Moment, Until: unseen.Until, DrivenMs: unseen.DrivenMs });
   }
 
   works(fact: ShiftFact) {
@@ -76,30 +71,19 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     if (isNews) this.#turnTo(fact.Moment, unknownActivity);
   }
 
-  /** He may have been seen all the same, or have gone on as before. */
-  unseen({ Moment, Until, DrivenMs }: Pick<ShiftFact, "Moment" | "Until" | "DrivenMs">) {
-    const isSeen = this.facts.some((other) => isMove(other) && other.Moment > Moment && other.Moment < Until);
-    const { driveId, shortDriveMs, shortStopMs } = this.company;
-    const stoodMs = Until - Moment - DrivenMs;
-    const wentOn = this.#isDriving ? stoodMs < shortStopMs : DrivenMs < shortDriveMs;
-    if (isSeen || wentOn || this.#isAtStop) return;
+  /** Nobody knows what he did beside a drive; where he has yet to say what he did before that, it is one question. */
+  unseen({ Moment, Until, DrivenMs }: ShiftFact) {
     const answer = answerAt(Moment, this.facts)?.ActivityId;
-    if (answer === undefined) this.#turnTo(Moment, unknownActivity, { drivenMs: DrivenMs });
-    // He went on with what he did, and drove at last. Otherwise he drove off at once.
-    else if (answer === this.#present) this.#turnTo(Until - DrivenMs, driveId);
-    else {
-      this.#turnTo(Moment, driveId);
+    if (answer === undefined || DrivenMs < 0) {
+      const open = this.#present === unknownActivity ? this.periods.pop() : undefined;
+      const drivenMs = DrivenMs < 0 ? null : DrivenMs;
+      this.#turnTo(open?.moment ?? Moment, unknownActivity, { drivenMs });
+    } else if (answer !== this.#present) {
+      if (DrivenMs > 0) this.#turnTo(Moment, this.company.driveId);
       this.#turnTo(Moment + DrivenMs, answer, { isExplicit: true });
-    }
-    this.begins({ Moment: Until });
-  }
-
-  /** Where his vehicle has been meanwhile nobody knows either. */
-  closed({ Moment, Until }: ShiftFact) {
-    const isReload = Until - Moment <= patienceMs(this.company.shortStopMs);
-    if (isReload || this.#isAtStop) return;
-    this.#turnTo(Moment, unknownActivity, { drivenMs: null });
-    this.begins({ Moment: Until });
+      // He went on with what he did before, and drove at last.
+    } else if (DrivenMs > 0) this.#turnTo(Until - DrivenMs, this.company.driveId);
+    if (DrivenMs !== 0) this.begins({ Moment: Until });
   }
 
   /** It fills what nobody knows, once all else is known. */

@@ -36,8 +36,11 @@ export class WorkWatch {
     Location.OnNewStoredDrivingDumbStateChange.subscribeToEvent(engine, (isDriving, moment, place = null) =>
       this.#move(isDriving, moment, place),
     );
-    Location.OnDrivenUnseen.subscribeToEvent(engine, (from, until, drivenMs) => {
-      if (this.#isAtWork) this.hours.note("unseen", from, { Until: until, DrivenMs: drivenMs });
+    Location.OnUnseen.subscribeToEvent(engine, (from, until, wayMs) => {
+      if (!this.#isAtWork) return;
+      this.hours.note("unseen", from, { Until: until, DrivenMs: wayMs });
+      // Its service goes on with what it saw last.
+      if (Location.DrivingDumb) this.hours.noteMove(true, until);
     });
     const { OnNewRealtimeDrivingSmartStateChange, OnNewStoredDrivingSmartStateChange } = Location;
     // That it lasts makes it count.

@@ -116,7 +116,7 @@ test.each([
     "10 driving, 30 loading, 70 unknown",
   ],
   ["was unseen where he stood", "10-70 unseen", ""],
-  ["was unseen while he drove on", "5 drives, 10-70 unseen 59", "5 driving"],
+  ["was unseen while he drove on", "5 drives, 10-70 unseen 59, 70 drives", "5 driving"],
   ["was unseen only by the app", "10-70 unseen 20, 15 drives, 35 stands", "15 driving, 35 unknown"],
 ])("a driver who %s", (_, known, hours) => {
   const expected = ["0 waiting", hours].filter(Boolean).join(", ");

@@ -2,6 +2,7 @@
 import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
 import { answerAt, isMove, isWord, type ShiftFact } from "./ShiftFact";
 import { ShiftStory } from "./ShiftStory";
+import { withoutSilences } from "./silences";
 
 /**
  * The facts with a new one, in the order in which they happened, however late it was found out. What lies ahead, since the
@@ -31,11 +32,12 @@ export function withFact(
 
 /** `isLasting`: the vehicle has moved or stood, whichever it does now, for long enough to count. */
 export function periodsOf(
-  facts: readonly ShiftFact[],
+  known: readonly ShiftFact[],
   company: CompanyRules,
   isLasting: boolean,
 ): readonly Period[] {
-  const tentative = isLasting ? undefined : facts.findLast(isMove);
+  const tentative = isLasting ? undefined : known.findLast(isMove);
+  const facts = withoutSilences(known, company);
   const periods = joined(withAnswers(new ShiftStory(facts, company, tentative).periods, facts));
   const withoutShortGaps = periods.map((period, i) => {
     const next = periods[i + 1];

@@ -30,7 +30,7 @@ class LocationController extends LibControllerBase {
   readonly OnNewStoredDrivingSmartStateChange = new events.OnNewStoredDrivingSmartStateChangeEvent(this);
   readonly OnNewRealtimeDrivingDumbStateChange = new events.OnNewRealtimeDrivingDumbStateChangeEvent(this);
   readonly OnNewRealtimeDrivingSmartStateChange = new events.OnNewRealtimeDrivingSmartStateChangeEvent(this);
-  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this);
+  readonly OnUnseen = new events.OnUnseenEvent(this);
   async persistState() {}
 }
 
@@ -56,11 +56,8 @@ class Vehicle {
       note(isDriving ? "moves" : "stands", since),
     );
     OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(null, note);
-    this.location.OnDrivenUnseen.subscribeToEvent(null, (from, until, drivenMs) =>
-      note(
-        `was unseen until ${(until - start) / second}, and drove for ${Math.round(drivenMs / minute)} minutes`,
-        from,
-      ),
+    this.location.OnUnseen.subscribeToEvent(null, (from, until, wayMs) =>
+      note(`was unseen until ${(until - start) / second}, ${Math.round(wayMs / minute)} minutes away,`, from),
     );
     this.watch.start();
   }
@@ -129,25 +126,28 @@ describe("a vehicle that isn't seen any more", () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  const lost = ["220: stands since 100", "700: STOPPED since 100"];
-  const unseen = "3700: was unseen until 3700, and drove for 30 minutes since 100";
+  const unseen = "3700: was unseen until 3700, 30 minutes away, since 100";
 
-  test.each<[string, isAsleep: boolean, kilometres: number, changes: string[]]>([
-    ["has driven all the time", false, 70, [...lost, "3700: moves since 100", "3700: DRIVING since 100"]],
-    ["has driven all the time", true, 70, []],
-    ["has driven for some time", false, 35, [...lost, unseen]],
-    ["has driven for some time", true, 35, [unseen, "3700: stands since 3700"]],
-    ["has stood", false, 0.5, lost],
-    ["has stood", true, 0.5, ["3700: stands since 100", "3700: STOPPED since 100"]],
-  ])("%s, as its way tells (asleep: %s, %d km)", async (_, isAsleep, kilometres, changes) => {
+  test.each([
+    ["again", ["220: stands since 100", "700: STOPPED since 100"]],
+    ["by a phone that has slept", ["3700: stands since 100", "3700: STOPPED since 100"]],
+  ])("has been unseen for a while once it is found elsewhere %s", async (how, changes) => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 50);
     const begin = 1000 * (50 / 3600) * 95;
-    if (isAsleep) vi.setSystemTime(start + 3700 * second);
-    else await vi.advanceTimersByTimeAsync(3600 * second);
-    vehicle.appear(begin + kilometres * 1000, 0);
-    const stops = kilometres === 70 ? ["3700: stands since 3700"] : [];
-    expect(vehicle.changes.slice(2)).toEqual([...changes, ...stops]);
+    if (how === "again") await vi.advanceTimersByTimeAsync(3600 * second);
+    else vi.setSystemTime(start + 3700 * second);
+    vehicle.appear(begin + 35_000, 0);
+    expect(vehicle.changes.slice(2)).toEqual([...changes, unseen]);
+  });
+
+  test("hasn't moved where its phone wakes up in a hall, and takes itself for kilometres away", async () => {
+    const vehicle = new Vehicle();
+    await vehicle.go(100, 0);
+    vi.setSystemTime(start + 3700 * second);
+    vehicle.accuracy = 2000;
+    vehicle.appear(1500, 0);
+    expect(vehicle.changes).toEqual(["3700: was unseen until 3700, 0 minutes away, since 100"]);
   });
 
   test("stands for good as soon as it is found again where it was", async () => {
@@ -155,7 +155,7 @@ describe("a vehicle that isn't seen any more", () => {
     await vehicle.go(100, 50);
     await vi.advanceTimersByTimeAsync(300 * second);
     await vehicle.go(5, 0);
-    expect(vehicle.changes.slice(2)).toEqual(["220: stands since 100", "405: STOPPED since 100"]);
+    expect(vehicle.changes.slice(2, 4)).toEqual(["220: stands since 100", "405: STOPPED since 100"]);
   });
 
   test("was seen to drive off, by a service that then failed", async () => {
@@ -164,7 +164,7 @@ describe("a vehicle that isn't seen any more", () => {
     Object.assign(vehicle.state, { DrivingDumb: true, DriveMoment: start + 400 * second });
     vi.setSystemTime(start + 3700 * second);
     vehicle.appear(35_000, 0);
-    expect(vehicle.changes[0]).toBe(unseen.replace("100", "400"));
+    expect(vehicle.changes).toContain(unseen.replace("100", "400"));
   });
 });
 

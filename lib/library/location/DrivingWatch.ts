@@ -2,9 +2,15 @@ import type { KVOPosition } from "../../base/KVOPosition";
 import type { HasCompanySettings, HasLog } from "../../base/Session";
 import { kmPerHour } from "../../helpers/geo";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import { detectChange, drivingThresholds, lostMs, measureSpeed, recentSpeeds } from "./drivingDetection";
+import {
+  detectChange,
+  drivingThresholds,
+  lostMs,
+  measureSpeed,
+  patienceMs,
+  recentSpeeds,
+} from "./drivingDetection";
 import type { LocationController } from "./LocationController";
-import { patienceMs, unseenTime } from "./unseenTime";
 import type { VehicleMotion } from "./VehicleMotion";
 
 type Location = Pick<
@@ -23,8 +29,6 @@ const confirmationTimer = (isDriving: boolean) =>
 export class DrivingWatch {
   /** It drove when it was last seen, and nobody knows what it does since. */
   #isLost = false;
-  /** When its driver has said himself whether it does, since it was last seen. */
-  #saidAt: number[] = [];
   /** From where the way is measured where the device doesn't say how fast it is. */
   #measuredFrom?: KVOPosition;
 
@@ -56,7 +60,6 @@ export class DrivingWatch {
   /** Its driver knows better. */
   believe() {
     this.#isLost = false;
-    this.#saidAt.push(Date.now());
     this.forgetConfirmation();
   }
 
@@ -71,7 +74,6 @@ export class DrivingWatch {
     const thresholds = drivingThresholds(Session.CompanySettings.Item, Session.InDebugMode);
     this.#isLost = false;
     if (last && timestamp - last.timestamp > this.#patienceMs) this.#closeGap(last, position);
-    this.#saidAt = [];
     this.#expectPosition();
 
     const speed = this.#speedOf(position, thresholds.minimumSpeed);
@@ -91,24 +93,14 @@ export class DrivingWatch {
     return speed;
   }
 
-  /** Where the vehicle was not seen for a while, the way that it has made tells for how long it drove, but not when. */
+  /** Nobody knows what it did since it was last seen, and it drives where that is seen anew. */
   #closeGap(last: KVOPosition, position: KVOPosition) {
+    const seenAt = this.#seenAt;
     this.#measuredFrom = undefined;
-    const lastSight = { place: last, moment: this.#seenAt, saidAt: this.#saidAt };
-    const { did, from, until, drivenMs } = unseenTime(
-      lastSight,
-      position,
-      position.timestamp,
-      this.#msToLast(true),
-    );
-    if (did === "stood") {
-      this.#change(false, from);
-      // It may have counted as standing before, without having lasted.
-      return this.goOn();
-    }
-    if (did === "drove") this.#change(true, from);
-    else this.motion.tellUnseen(from, until, drivenMs);
-    this.#change(false, until);
+    this.#change(false, seenAt);
+    // It may have counted as standing before, without having lasted.
+    this.goOn();
+    this.motion.tellUnseen(seenAt, last, position);
   }
 
   /**

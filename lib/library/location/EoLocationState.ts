@@ -12,6 +12,8 @@ import { Speed } from "./Speed";
 export class EoLocationState extends PersistedEntityBase {
   /** The newest position, whatever became of it. */
   @field(KVOPosition) LastPosition: KVOPosition | null = null;
+  /** The newest one of satellites that the phone's location service has reported. */
+  @field(KVOPosition) LastExactPosition: KVOPosition | null = null;
   /** The last one that was queued for the server. */
   @field(KVOPosition) LastSentPosition: KVOPosition | null = null;
   /** The last one beside which a rough position is worth nothing. */

@@ -26,8 +26,8 @@ export class OnNewRealtimeDrivingSmartStateChangeEvent extends Delegate<SmartCha
 export class OnNewStoredDrivingSmartStateChangeEvent extends Delegate<SmartChange> {}
 /** The app knows where the vehicle is, for the first time in this session. Only of a browser's positions. */
 export class OnFirstPositionEvent extends Delegate<[position: KVOPosition]> {}
-/** Nobody saw the vehicle between two moments. By the way that it has made it drove for a part of that time. */
-export class OnDrivenUnseenEvent extends Delegate<[from: number, until: number, drivenMs: number]> {}
+/** Nobody saw the vehicle between two moments. For so long it takes to drive from where it was to where it is. */
+export class OnUnseenEvent extends Delegate<[from: number, until: number, wayMs: number]> {}
 
 /** The phone's service tells of the vehicle with these, and the location passes on what is news. */
 export interface VehicleEvents {

@@ -31,7 +31,7 @@ export interface HasLocation {
     readonly OnStarted: events.OnStartedEvent;
     readonly OnStopped: events.OnStoppedEvent;
     readonly OnFirstPosition: events.OnFirstPositionEvent;
-    readonly OnDrivenUnseen: events.OnDrivenUnseenEvent;
+    readonly OnUnseen: events.OnUnseenEvent;
     /** That of the background service. */
     readonly OnDeviceGPSEnabledChanged: IDelegate<[isEnabled: boolean]>;
 

@@ -74,7 +74,7 @@ export class LocationController
   readonly OnStarted = new events.OnStartedEvent(this, this);
   readonly OnStopped = new events.OnStoppedEvent(this, this);
   readonly OnFirstPosition = new events.OnFirstPositionEvent(this, this);
-  readonly OnDrivenUnseen = new events.OnDrivenUnseenEvent(this, this);
+  readonly OnUnseen = new events.OnUnseenEvent(this, this);
   readonly OnNewRealtimePosition = new events.OnNewRealtimePositionEvent(this, this);
   readonly OnNewStoredPosition = new events.OnNewStoredPositionEvent(this, this);
   readonly OnNewStoredDrivingDumbStateChange = new events.OnNewStoredDrivingDumbStateChangeEvent(this, this);
@@ -333,7 +333,6 @@ export class LocationController
   }
 
   noteServiceStart() {
-    this.#reports.begin();
     this.#driving.goOn();
   }
 

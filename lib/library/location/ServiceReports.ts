@@ -4,7 +4,7 @@ import type { HasCompanySettings, HasLife } from "../../base/Session";
 import { orLater } from "../../base/UnstoredRecords";
 import type { HasBackgroundService } from "../backgroundService/HasBackgroundService";
 import type { EoCompanySettings } from "../session/companySettings/EoCompanySettings";
-import { drivingTime, lostMs } from "./drivingDetection";
+import { lostMs } from "./drivingDetection";
 import type { HasLocation } from "./HasLocation";
 import type { LocationController } from "./LocationController";
 import type { PositionSender } from "./PositionSender";
@@ -24,9 +24,6 @@ type Location = Logger &
 
 /** Takes over what the phone's location service reports. Reports may come again: what is known already changes nothing. */
 export class ServiceReports {
-  /** Since when it has been running, until its first position says where the vehicle was taken before. */
-  #startedAt = 0;
-
   constructor(
     private readonly location: Location,
     private readonly sender: PositionSender,
@@ -57,18 +54,14 @@ export class ServiceReports {
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => location.isAllStored());
   }
 
-  /** It begins, or begins anew. */
-  begin() {
-    this.#startedAt = Date.now();
-  }
-
-  /** It may have ended by itself, and so have missed what the vehicle did. Whoever knows better has no use for this. */
-  #closeSilence(last: KVOPosition, position: KVOPosition) {
-    const [from, until] = [last.timestamp, this.#startedAt];
-    if (!until || position.timestamp < until) return;
-    this.#startedAt = 0;
-    const drivenMs = Math.min(drivingTime(last, position), until - from);
-    if (until - from >= lostMs) this.motion.tellUnseen(from, until, drivenMs);
+  /** Its location may have been switched off, or it has ended by itself. One of the mobile network may be off by a drive. */
+  #noteSight(position: KVOPosition) {
+    const state = this.location.PersistedState;
+    const { LastExactPosition: last } = state;
+    if (position.provider === "network") return;
+    state.LastExactPosition = position;
+    if (last && position.timestamp - last.timestamp >= lostMs)
+      this.motion.tellUnseen(last.timestamp, last, position);
   }
 
   #takePosition(source: NewsSource, position: KVOPosition) {
@@ -85,7 +78,7 @@ export class ServiceReports {
     // Where the web view has told by now where he is, the office may still lack the way there.
     if (!isNews) return this.#sendIfWanted(source, position);
     if (source === "Stored") state.LastSentAccurateGPSPosition = position;
-    if (state.LastPosition) this.#closeSilence(state.LastPosition, position);
+    this.#noteSight(position);
     location.moveTo(position);
     void orLater(location.persistState());
     tellPosition(location, source, position);

@@ -1,13 +1,13 @@
 import type { KVOPosition } from "../../base/KVOPosition";
 import { orLater } from "../../base/UnstoredRecords";
 import { change } from "../../helpers/make";
+import { drivingTime } from "./drivingDetection";
 import type { VehicleEvents } from "./EventTypes";
 import type { LocationController } from "./LocationController";
 import type { SmartDrivingState } from "./SmartDrivingState";
 import { type NewsSource, tellDumbChange, tellSmartChange } from "./vehicleNews";
 
-type Location = Pick<LocationController, "OnDrivenUnseen" | "PersistedState" | "persistState"> &
-  VehicleEvents;
+type Location = Pick<LocationController, "OnUnseen" | "PersistedState" | "persistState"> & VehicleEvents;
 
 /**
  * Whether the vehicle drives, and since when. Nobody else writes that: who finds it out says it here, be it from single
@@ -47,9 +47,9 @@ export class VehicleMotion {
     tellDumbChange(this.location, "Realtime", isDriving, moment);
   }
 
-  /** It has driven for so long between the two moments, and nobody knows when. */
-  tellUnseen(from: number, until: number, drivenMs: number) {
-    this.location.OnDrivenUnseen.triggerEvent(from, until, drivenMs);
+  /** Nobody has seen it between that moment and its new position, nor how it got there from the last one. */
+  tellUnseen(from: number, last: KVOPosition, position: KVOPosition) {
+    this.location.OnUnseen.triggerEvent(from, position.timestamp, drivingTime(last, position));
   }
 
   #set(isDriving: boolean, moment: number, place: KVOPosition | null) {

@@ -27,8 +27,17 @@ export function drivingThresholds(settings: EoCompanySettings, inDebugMode: bool
 /** Longer than a vehicle is in a tunnel. */
 export const lostMs = 10 * 60_000;
 
-/** How long the way between the two takes on a free road, at 70 kilometres per hour; in milliseconds. */
-export const drivingTime = (from: KVOPosition, to: KVOPosition) => (metersBetween(from, to) / 70) * 3600;
+/** For so long a vehicle isn't seen now and then; `shortStopMs`: a shorter stop is part of the drive. */
+export const patienceMs = (shortStopMs: number) => Math.max(shortStopMs, 30_000);
+
+/**
+ * How long the way between the two takes on a free road, at 70 kilometres per hour; in milliseconds. A phone that has just
+ * woken up may be off by kilometres.
+ */
+export function drivingTime(from: KVOPosition, to: KVOPosition): number {
+  const metres = metersBetween(from, to) - from.accuracy - to.accuracy;
+  return (Math.max(0, metres) / 70) * 3600;
+}
 
 /** Kilometres per hour, by the way between the two. */
 export function speedBetween(from: KVOPosition, to: KVOPosition): number {

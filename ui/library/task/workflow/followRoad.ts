@@ -17,7 +17,7 @@ export function followRide(task: Workflow) {
 
 /** Whoever drives has ended his break. */
 export function endBreakAtDeparture(task: Workflow) {
-  const { ConsolidatedTasks, Location, Questionnaires } = task.Session;
+  const { CompanySettings, ConsolidatedTasks, Location, Questionnaires } = task.Session;
   const end = async (state: SmartDrivingState, moment: number) => {
     if (state !== "DRIVING") return;
     const ended = await ConsolidatedTasks.endBreaks(moment);
@@ -31,4 +31,9 @@ export function endBreakAtDeparture(task: Workflow) {
   Location.OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(task, follow);
   // Told when the app was closed on his way.
   Location.OnNewStoredDrivingSmartStateChange.subscribeToEvent(task, follow);
+  // Where nobody saw him drive off, he has driven at last.
+  Location.OnUnseen.subscribeToEvent(task, (from, until, wayMs) => {
+    const hasDriven = wayMs >= 1000 * CompanySettings.Item.ActivitiesStopTimeout;
+    if (hasDriven) follow("DRIVING", Math.max(from, until - wayMs));
+  });
 }

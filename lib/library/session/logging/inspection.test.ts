@@ -11,6 +11,7 @@ test.each([
   ["Tasks.Items.0.RM_StorePod.IsDirty", "false"],
   ["DirtyObjectInfo.Tasks", '"CountSendReady":0'],
   ["CompanySettings.Item", `"TransFollowPassword":${hidden}`],
+  ["GlobalSettings.Item", `"PushRegistrationToken":${hidden}`],
   ["Ending", "null"],
   ["Password", hidden],
   ["Quorva.SessionID", hidden],

@@ -17,6 +17,7 @@ test.each([
   ["Quorva.SessionID", hidden],
   ["User.Item", `"Password":${hidden}`],
   ["", '"Tasks":"TasksController"'],
+  ["OnStarted.subscriptions", "holds no data"],
   ["Tasks.clear", "holds no data"],
   ["constructor", "holds no data"],
   ["__proto__", "holds no data"],

@@ -3,6 +3,7 @@
  * that looking changes nothing.
  */
 import { ControllerBase } from "../../../base/ControllerBase";
+import { Delegate } from "../../../base/events";
 import { KVOError } from "../../../base/KVOError";
 import { isRecord } from "../../../helpers/fieldRegistry";
 import { getExceptionMessage } from "./exceptionText";
@@ -27,9 +28,9 @@ function memberOf(holder: unknown, name: string): unknown {
   return member;
 }
 
-/** Its own, or one of its class. */
+/** Its own, or one of its class. An event has none: it leads to the pages that hear it, and to what is typed there. */
 function propertyOf(holder: unknown, name: string): PropertyDescriptor | undefined {
-  if (typeof holder !== "object" || holder === null) return undefined;
+  if (typeof holder !== "object" || holder === null || holder instanceof Delegate) return undefined;
   return Object.getOwnPropertyDescriptor(holder, name) ?? propertyOf(Object.getPrototypeOf(holder), name);
 }
 

@@ -18,16 +18,33 @@ export class QueueLog {
     this.#write(text, { ...details, obj: message.Item, messageType: message.getTypeName() }, level);
   }
 
+  unsupported() {
+    this.controller.debugLogText(
+      "DataCommunications",
+      LogLevel.Insane,
+      "This queue may not send to this server",
+    );
+  }
+
   pass(containers: readonly Item[]) {
     this.#write("__processDirtyObjects() -->", { containers }, LogLevel.Insane);
   }
 
-  decision(decision: Decision, message: Message, wasHeldBack: boolean, checkOnly: boolean) {
-    const level = checkOnly || everyPassAgain.includes(decision) ? LogLevel.Insane : LogLevel.Normal;
-    const minutesSinceLastAttempt = (Date.now() - message.LastSendAttempt) / 60_000;
+  /** `before` is how the message stood until then. Of one that is only counted nothing is said that doesn't happen. */
+  decision(
+    decision: Decision,
+    message: Message,
+    before: Pick<Message, "IsHeldBack" | "LastSendAttempt">,
+    checkOnly: boolean,
+  ) {
+    const isSettled = everyPassAgain.includes(decision);
+    if (checkOnly && !isSettled) return;
+    const { IsHeldBack, LastSendAttempt } = before;
+    const minutesSinceLastAttempt = LastSendAttempt ? (Date.now() - LastSendAttempt) / 60_000 : undefined;
+    const level = isSettled ? LogLevel.Insane : LogLevel.Normal;
     this.event(decision, message, { minutesSinceLastAttempt }, level);
-    if (wasHeldBack !== message.IsHeldBack) {
-      this.event(`Item IS NOW ${wasHeldBack ? "NOT heldback anymore" : "HELDBACK"} -->`, message);
+    if (IsHeldBack !== message.IsHeldBack) {
+      this.event(`Item IS NOW ${IsHeldBack ? "NOT heldback anymore" : "HELDBACK"} -->`, message);
     }
   }
 

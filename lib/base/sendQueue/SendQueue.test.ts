@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelTimers } from "../../helpers/timers";
 import { type EoQVNews, EoRideNews, EoScanned, EoText, keyOf, NewsPhone } from "../../testing/newsPhone";
 import { seededRandom, seedsUpTo } from "../../testing/seededRandom";
+import { LogLevel } from "../ILogging";
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const minute = 60_000;
@@ -208,6 +209,27 @@ test.each(seedsUpTo(30))("on random day %i nothing is lost, doubled or out of or
   const result = { seed, lost: lost.map(keyOf), left, faults: phone.faults };
   expect(result).toEqual({ seed, lost: [], left: [], faults: [] });
   cancelTimers("");
+});
+
+test("the log says that a message goes out only when it does, and how long it has waited for that", async () => {
+  const phone = await new NewsPhone().start();
+  vi.spyOn(phone.queues.texts, "LoggingSettings", "get").mockReturnValue({
+    DataCommunications: LogLevel.Insane,
+  });
+  const { entries } = phone.session.LoggingTransportHandler;
+  const decisions = () =>
+    entries.flatMap(({ text }, i) => (text?.startsWith("Item WILL") ? [entries[i + 1]?.obj] : []));
+  phone.changeLine();
+  phone.tellText("text");
+  await pass(minute);
+  expect(decisions()).toEqual([]);
+  phone.fateOf = () => "misunderstood";
+  phone.changeLine();
+  await pass(minute);
+  const waits = decisions().map(
+    (entry) => (entry as { minutesSinceLastAttempt?: number }).minutesSinceLastAttempt,
+  );
+  expect(waits).toEqual([undefined, expect.closeTo(0.35, 1)]);
 });
 
 /** A text that has changed again goes out once, with its last state. */

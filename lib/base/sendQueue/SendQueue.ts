@@ -73,7 +73,10 @@ export class SendQueue {
   /** Counts everything unsent and sends what is due. */
   pass() {
     if (!this.session.Started || !this.records.areReady()) return;
-    if (!this.records.areSupported()) return this.#countAll({ CountSendReady: 0, CountHeldBack: 0 });
+    if (!this.records.areSupported()) {
+      this.log.unsupported();
+      return this.#countAll({ CountSendReady: 0, CountHeldBack: 0 });
+    }
     const lists = this.records.lists();
     const tally: Tally = {};
     for (const { DirtyObjectsInfoKey } of this.records.messageTypes) {
@@ -101,10 +104,10 @@ export class SendQueue {
     if (delay === "soon") counts.CountSendReady += 1;
     if (delay) return;
     const checkOnly = !this.link().isOpen || !this.#hasRoomFor(message);
-    const wasHeldBack = message.IsHeldBack;
+    const { IsHeldBack, LastSendAttempt } = message;
     const decision = this.#decide(message, checkOnly, message.IsDirty && earlier.holdUp(message));
     if (decision === Decision.TooEarly && !checkOnly) this.#knownToLine.add(message);
-    this.log.decision(decision, message, wasHeldBack, checkOnly);
+    this.log.decision(decision, message, { IsHeldBack, LastSendAttempt }, checkOnly);
     earlier.add(message, decision);
     if (goesOut(decision)) {
       // In the tutorial also what hasn't changed.

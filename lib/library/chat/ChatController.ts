@@ -126,8 +126,9 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
 
   // From the office
 
-  readonly #onMessageOfOffice = (received: Received<EoQVChatMessageSend>) =>
-    this.#take(received, () => {
+  readonly #onMessageOfOffice = (received: Received<EoQVChatMessageSend>) => {
+    this.log("Office sends chat message", received);
+    return this.#take(received, () => {
       const { User, CompanySettings } = this.Session;
       const { ChatMessage, MessageId, MomentSent } = received;
       const message = EoChatMessage.new({
@@ -141,15 +142,18 @@ export class ChatController extends SessionMultipleCompanyBasedQVRetryable<EoCha
       const number = MessageId || message.MessageId;
       return this.addInBoundMessage(change(message, { ...owner, MessageId: number, MomentSent: moment }));
     });
+  };
 
-  readonly #onReadByOffice = (received: Received<EoQVChatMessageRead>) =>
-    this.#take(received, async () => {
+  readonly #onReadByOffice = (received: Received<EoQVChatMessageRead>) => {
+    this.log(`Office has read chat message ${received.MessageId}`);
+    return this.#take(received, async () => {
       await this.completeList();
       const message = this.#lookup(received.MessageId);
       if (!message) return;
       message.IsRead = true;
       await this.#tellAfter(this.storeItems([message]), () => this.#announceRead(message));
     });
+  };
 
   /** Only what the device has stored is confirmed: the office sends all else again at the next login. */
   async #take(received: Received, store: () => Promise<void>): Promise<void> {

@@ -378,9 +378,14 @@ export class LocationController
     return super.replaceCollection(positions.slice(0, maxPositionsUnderWay));
   }
 
+  /** Whether more may wait in the store than are in memory and counted. */
+  get holdsPart(): boolean {
+    return this.Count >= maxPositionsUnderWay;
+  }
+
   readonly sendWaiting = oneAtATime(async () => {
     const { SessionDataLoaded, State } = this.Session;
-    if (!SessionDataLoaded || State.IsOver || this.Count >= maxPositionsUnderWay) return;
+    if (!SessionDataLoaded || State.IsOver || this.holdsPart) return;
     // What can't be read is read later.
     await orLater(this.loadSessionData());
   });

@@ -65,6 +65,7 @@ export class LogosController extends SessionMultipleEntity<EoLogo, EoLogosState>
     if (InTutorialMode || !User.Item.IsPersisted || !IsPersisted || LogoId <= 0) return this.clearSession();
     // Nobody waits for it: the driver sees his stops first.
     this.rescheduleTimerInSession("CompanyLogo", lookupDelayMs, async () => {
+      this.log("Looking up companylogo");
       await deleteUnusedLogos(this.Session, (text) => this.#logFlow(text));
       if (LogoSequence > 0 && !State.IsOver) this.#prepare(LogoId, LogoSequence);
     });

@@ -170,6 +170,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       picture.Source = fileAddress;
       await this.storeItems([picture]);
       await fetchFromCamera(fileAddress, picture.FullPath);
+      this.log("Photo or document scan successful");
       picture.Source = null;
       void orLater(this.storeItems([picture]));
     });
@@ -355,7 +356,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const isOnItsWay = ({ TaskId, isToBeSend }: EoPicture) => isToBeSend && TaskId === picture.TaskId;
     if (isOnItsWay(picture) && !this.Items.some(isOnItsWay)) this.#noteAtTasks([picture], false);
     picture.State = "Deleted";
-    this.log(`The driver deleted ${picture.FullPath}`);
+    this.log(`Successfully removed picture: ${picture.FullPath}`);
     this.OnPictureDeleted.triggerEvent(picture);
   }
 

@@ -48,7 +48,7 @@ export class EoQVChangePassword extends QuorvaMsgEntityBase {
 @sealed
 export class EoQVHardwareCode extends QuorvaMsgEntityBase {
   @field() HardwareCode = "";
-  @field() PushRegistrationToken = "";
+  @sensitiveField() PushRegistrationToken = "";
   @field() PushRegistrationPlatform = 0;
   @field() CompanyName = "";
 

@@ -179,7 +179,10 @@ export class RideReports {
     for (const event of waiting) event.MileageKms = state.MileageKms ?? 0;
     newest.Position = position ?? newest.Position;
     newest.Moment = state.MileageTimestamp ?? newest.Moment;
-    this.rides.log("rideEvents", waiting);
+    for (const event of waiting) {
+      const isStart = event.EventType === RideEventType.StartOfRide;
+      this.rides.log(isStart ? "startOfRideEvent" : "endOfRideEvent", event);
+    }
     void orLater(this.rides.flagDirtyAndScheduleSending(QVMsgChangeOfRide, true, waiting));
     change(state, { MileageKms: null, MileageTimestamp: null });
     this.rides.log("[R075] Clearing mileage in sessiondata -->", state);

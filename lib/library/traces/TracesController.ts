@@ -160,6 +160,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
   async processPreparedScanInfo(): Promise<void> {
     const trace = this.#prepared;
     if (!trace) return;
+    this.#logScan(trace.BarcodeScanned);
     this.#prepared = undefined;
     this.PersistedState.PreparedScanInfo = null;
     // The queue counts what becomes dirty while it is there.
@@ -243,7 +244,7 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     const { barcode, taskId, goodId, traceTypeId, taskIdsConsolidated } = scan;
     const text = barcode?.trim() ?? "";
     if (!this.Session.Started) throw new KVOError("No user-session active");
-    this.log(`Adding scanned barcode: ${text}`);
+    this.#logScan(text);
     if (!skipCurrentTaskCheck && !this.Session.ConsolidatedTasks.Current?.IsStarted) {
       throw new KVOError("No current task or task not started");
     }
@@ -260,6 +261,10 @@ export class TracesController extends SessionMultipleCompanyBasedQVRetryable<EoT
     const marked = goodId ? this.#remember(trace, Boolean(counts)) : [];
     const stores = marked.map((task) => task.persist());
     return Promise.all([...stores, this.#take(trace, Boolean(counts))]);
+  }
+
+  #logScan(barcode: string) {
+    this.log(`Adding scanned barcode: ${barcode}`);
   }
 
   /** Everybody hears of the scan at once; the answer is that of the store. */

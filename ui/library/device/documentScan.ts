@@ -40,8 +40,14 @@ export async function invokeDocumentScanner(
 async function scanWithKit(device: Scanner): Promise<string> {
   const kit = phone("documentScanKit");
   if (!kit) throw new KVOError("There is no document scanner");
-  // Other apps write the address with this blank as well, so whatever opens the file has to bear it.
-  return `file:// /${await device.answerFromInFront(kit.scan(documentScanKitConfig))}`;
+  try {
+    // Other apps write the address with this blank as well, so whatever opens the file has to bear it.
+    return `file:// /${await device.answerFromInFront(kit.scan(documentScanKitConfig))}`;
+  } catch (error) {
+    const failure = `User scanned a document, but it failed: ${messageOf(error)}`;
+    device.log(isCancel(error) ? "User cancelled document scan" : failure);
+    throw error;
+  }
 }
 
 async function scan(device: Scanner): Promise<string> {

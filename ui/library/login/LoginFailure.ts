@@ -42,7 +42,7 @@ export class LoginFailure {
     const { Txt } = this.page;
     const unnamed = this.hadUserData ? Txt.TxtAuthenticationFailed : Txt.TxtAccountUnknown;
     const detail = errorMessage ? reasonText(Txt, errorMessage) : unnamed;
-    this.#showLoginPage(`OnAuthenticationFailure, error: ${errorMessage} .`);
+    this.#showLoginPage(`OnAuthenticationFailure, error: ${errorMessage} . Changing page to login`);
     this.form.refuse(`${Txt.TxtAuthenticationFailure}: ${detail}`, "edPassword");
   }
 
@@ -55,19 +55,19 @@ export class LoginFailure {
 
   #__OnRuzCompanyUnknownNoCache() {
     const { TxtCompanyDisabled, TxtCompanyUnknown } = this.page.Txt;
-    this.#showLoginPage("OnRuzCompanyUnknownNoCache,");
+    this.#showLoginPage("OnRuzCompanyUnknownNoCache, changing page to login");
     this.form.refuse(this.hadUserData ? TxtCompanyDisabled : TxtCompanyUnknown);
   }
 
   #__OnRuzOutageNoCache() {
-    this.#showLoginPage("OnRuzOutageNoCache,");
+    this.#showLoginPage("OnRuzOutageNoCache, changing page to login");
     this.form.refuse(this.page.Txt.TxtRuzOutageNoCache);
   }
 
   /** Wherever the driver is: he has to log in again. */
-  #showLoginPage(reason: string) {
+  #showLoginPage(logText: string) {
     this.endsSession = true;
-    this.page.debugLogText("FlowLogic", LogLevel.Normal, `${reason} Changing page to login`);
+    this.page.debugLogText("FlowLogic", LogLevel.Normal, logText);
     kvoUILib.CurrentPage = "login";
   }
 }

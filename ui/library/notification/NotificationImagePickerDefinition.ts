@@ -113,6 +113,7 @@ export class NotificationImagePickerDefinition extends NotificationDef<
   }
 
   async #takeFile(file: File | undefined) {
+    if (!file) this.dialogs.debugLogException("CodeFramework", "failed to pick image", "choosing a picture");
     if (!file || !/^image\/jpe?g$/.test(file.type) || !this.#isShown) return;
     const { Session } = this.dialogs;
     Session.startLongRunningTask();

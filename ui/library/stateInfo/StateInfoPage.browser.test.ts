@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { KVOPosition } from "../../../lib/base/KVOPosition";
+import { markDirty } from "../../../lib/base/sendQueue/messages";
 import { make } from "../../../lib/helpers/make";
+import { EoStorePosition } from "../../../lib/library/location/EoStorePosition";
 import { EoPicture } from "../../../lib/library/pictures/EoPicture";
 import { EoDirtyObject, EoDirtyObjectInfo } from "../../../lib/library/session/EoDirtyObjectInfo";
 import { $ } from "../../helpers/elements";
 import type { Shell } from "../../kvoUILib";
-import { logIn, openShell, useFakeTime } from "../../testing/openShell";
+import { logIn, openAtWork, openShell, useFakeTime } from "../../testing/openShell";
 import { lastPing } from "./connectionLines";
 import { coordinatesOf, speedOf } from "./factLines";
 import { reasonFor } from "./unsentView";
@@ -38,6 +40,20 @@ test("it follows what happens for as long as it shows", async () => {
   Tasks.CountSendReady = 8;
   await pass(6000);
   expect(tasks()).toBe("Tasks 700");
+});
+
+test("of the positions that wait for a line the first are counted, and it shows that there are more", async () => {
+  const work = await openAtWork();
+  shell = work.shell;
+  const { CompanySettings, Location, User } = work.session;
+  CompanySettings.Item.VersionKarvo = "2026.1.0.#0";
+  for (let i = 0; i < 25; i++) {
+    const position = make(EoStorePosition, { CompanyId: CompanySettings.Item.Id, UserId: User.Item.Id });
+    markDirty(position.RM_Position, 0);
+    await Location.sendInTurn(position);
+  }
+  await openState();
+  expect(text("#lbDirtyObjects tr:nth-of-type(6)")).toBe("GPS positions 20+00");
 });
 
 test("the last ping never lies ahead, whatever the clock says", () => {

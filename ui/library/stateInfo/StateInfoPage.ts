@@ -96,7 +96,8 @@ export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
   // The driver's work
 
   #showUnsent() {
-    const { BackgroundService, DirtyObjectInfo, Pictures, Quorva, Started, UnsentSince } = this.Session;
+    const { BackgroundService, DirtyObjectInfo, Location, Pictures, Quorva, Started, UnsentSince } =
+      this.Session;
     // Until his data are there, nobody knows what is unsent.
     $("#lbUnsent, #lbPhotos").setShown(this.Session.SessionDataLoaded);
     const summary = unsentSummary({
@@ -106,9 +107,11 @@ export class StateInfoPage extends UIPageBase<"StateInfoPage"> {
       picturesWait: Pictures.Items.some(({ State }) => State === "Waiting"),
     });
     $("#lbUnsent").render(summary);
-    $("#lbDirtyObjects")
-      .render(unsentTable(DirtyObjectInfo, BackgroundService.isSendingRealtimePositionsInBackground()))
-      .setShown(Started);
+    const positions = {
+      areInBackground: BackgroundService.isSendingRealtimePositionsInBackground(),
+      areCountedInPart: Location.holdsPart,
+    };
+    $("#lbDirtyObjects").render(unsentTable(DirtyObjectInfo, positions)).setShown(Started);
   }
 
   #showPictures() {

@@ -49,12 +49,20 @@ export function unsentSummary(unsent: Unsent) {
     </div>`;
 }
 
-/** With `isInBackground` the phone's own service sends the positions, and nobody here can count them. */
-export function unsentTable(counters: Counters, isInBackground: boolean) {
+export interface UnsentPositions {
+  /** The phone's own service sends them, and nobody here can count them. */
+  readonly areInBackground: boolean;
+  /** More may wait in the store than are counted. */
+  readonly areCountedInPart: boolean;
+}
+
+export function unsentTable(counters: Counters, positions: UnsentPositions) {
   const { StateInfoPage: texts } = uiTxt.Current.controllers;
+  const { areInBackground, areCountedInPart } = positions;
   const kinds = (Object.keys(captions) as Kind[]).filter(
-    (kind) => !(isInBackground && kind === "StorePositions"),
+    (kind) => !(areInBackground && kind === "StorePositions"),
   );
+  const hasMore = (kind: Kind) => areCountedInPart && kind === "StorePositions";
   return html`
     <tr class="header">
       <td class="title"></td>
@@ -63,16 +71,17 @@ export function unsentTable(counters: Counters, isInBackground: boolean) {
           html`<th class=${name} scope="col" aria-label=${texts[meaning]}><i class="fas ${icon}"></i></th>`,
       )}
     </tr>
-    ${kinds.map((kind) => row(texts[captions[kind]], counters[kind]))}
-    ${isInBackground ? backgroundRow(texts) : nothing}`;
+    ${kinds.map((kind) => row(texts[captions[kind]], counters[kind], hasMore(kind)))}
+    ${areInBackground ? backgroundRow(texts) : nothing}`;
 }
 
-const row = (caption: string, counts: DirtyObject) => html`
+const row = (caption: string, counts: DirtyObject, hasMore: boolean) => html`
   <tr class="row selectable-text">
     <th class="title" scope="row">${caption}</th>
     ${columns.map(
       ({ name, counter }) =>
-        html`<td class="${name} ${counts[counter] ? "" : "none"}">${counts[counter]}</td>`,
+        html`<td class="${name} ${counts[counter] ? "" : "none"}"
+          >${counts[counter]}${hasMore && name === "in-queue" ? "+" : nothing}</td>`,
     )}
   </tr>`;
 

@@ -1,3 +1,4 @@
+import { messageOf } from "../../../lib/base/KVOError";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { TaskTypesIdEx } from "../../../lib/library/lookupTables/TaskTypesIdEx";
 import { whyNoRides } from "../../../lib/library/rides/rideRules";
@@ -9,7 +10,7 @@ import type { TasksPage } from "./TasksPage";
 
 type List = Pick<
   TasksPage,
-  "Session" | "Txt" | "SelectedTask" | "acceptTask" | "selectTask" | "inBackground"
+  "Session" | "Txt" | "SelectedTask" | "acceptTask" | "selectTask" | "inBackground" | "log"
 >;
 
 const { depotRideStart, depotRideEnd } = TaskTypesIdEx;
@@ -97,7 +98,13 @@ export class RideFlow {
   async startAfterScanning({ RideId, TaskTypeIdEx }: EoConsolidatedTask): Promise<void> {
     const { Rides } = this.list.Session;
     const isAwaited = TaskTypeIdEx === TaskTypesIdEx.depotLoadScanning && Rides.startingRideId === RideId;
-    if (isAwaited && !this.#startsBeforeScanning && !Rides.currentRideId) await this.StartRide(RideId);
+    if (!isAwaited || this.#startsBeforeScanning || Rides.currentRideId) return;
+    try {
+      await this.StartRide(RideId);
+    } catch (error) {
+      this.list.log(`TasksPage.__OnTaskCompleted StartRide(${RideId}) exception: ${messageOf(error)}`);
+      throw error;
+    }
   }
 
   // End

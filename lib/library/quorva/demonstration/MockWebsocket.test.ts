@@ -74,6 +74,16 @@ test("kept answers count at the next start; those that can't be read keep nobody
   expect(kept.size).toBe(0);
 });
 
+test("the clients of its tasks owe packings", async () => {
+  const { ask } = connect();
+  const [plan] = (await ask({ type: "RequestTasks", Id: 1 })) as [{ Tasks: { Items: { TaskId: number }[] } }];
+  const ids = plan.Tasks.Items.map(({ TaskId }) => TaskId);
+  const [balances] = await ask({ type: "RequestPackagesBalance", Id: 2 });
+  const { Items } = (balances as { ClientBalancesList: { Items: { TaskIds: number[] }[] } })
+    .ClientBalancesList;
+  expect(Items.flatMap(({ TaskIds }) => TaskIds).sort()).toEqual(ids.sort());
+});
+
 test("results count on, whatever they answer", () => {
   const sequences = ["StorePod", "Pos"].map((type) => Number(createDefaultResponse(type)?.Sequence));
   expect(sequences[1]).toBe(Number(sequences[0]) + 1);

@@ -15,7 +15,7 @@ export class EoGlobalSettings extends PersistedEntityBase {
   @field("int") LastUserId = 0;
   /** When he received them. */
   @field("int") LastUserActivityTimestamp = currentUnixTimestamp();
-  @field("string") PushRegistrationToken = "";
+  @sensitiveField("string") PushRegistrationToken = "";
   @field("int") DebugBuildVersion = 117;
   /** First start of the running version. */
   @field("string") InstallDate = currentISODate();

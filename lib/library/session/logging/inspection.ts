@@ -1,15 +1,19 @@
-/** Shows the remote log hub a value of the running app. It reads data members only, so that no path runs code. */
+/**
+ * Shows the remote log hub a value of the running app. A path reads what the app's objects hold and calls nothing, so
+ * that looking changes nothing.
+ */
 import { ControllerBase } from "../../../base/ControllerBase";
+import { Delegate } from "../../../base/events";
 import { KVOError } from "../../../base/KVOError";
-import { fieldsOf, isRecord, type RecordClass } from "../../../helpers/fieldRegistry";
+import { isRecord } from "../../../helpers/fieldRegistry";
 import { getExceptionMessage } from "./exceptionText";
 import { isSecretName, stringifyToJsonForLogging } from "./loggingJson";
 
-/** The logging JSON of the value at a path like "State.UserName", or of the reason why there is none. */
+/** The logging JSON of the value at a path like "Tasks.Items.0.IsStarted", or of the reason why there is none. */
 export async function inspect(root: object, path: string): Promise<string> {
   try {
     const names = path.split(".").filter(Boolean);
-    const member = names.reduce<unknown>(dataMember, root);
+    const member = names.reduce<unknown>(memberOf, root);
     const value = member instanceof Promise ? await member : member;
     return stringifyToJsonForLogging(dataOf(value), names.some(isSecretName)) ?? "null";
   } catch (error) {
@@ -17,21 +21,22 @@ export async function inspect(root: object, path: string): Promise<string> {
   }
 }
 
-function dataMember(holder: unknown, name: string): unknown {
-  const members = new Map(typeof holder === "object" && holder !== null ? dataMembers(holder) : []);
-  if (!members.has(name)) throw new KVOError(`"${name}" holds no data`);
-  return members.get(name);
+function memberOf(holder: unknown, name: string): unknown {
+  const { get, value } = propertyOf(holder, name) ?? {};
+  const member = get && !isOfBrowser(get) ? get.call(holder) : value;
+  if (member === undefined || typeof member === "function") throw new KVOError(`"${name}" holds no data`);
+  return member;
 }
 
-function dataMembers(holder: object): [name: string, value: unknown][] {
-  if (isRecord(holder)) {
-    const { fields } = fieldsOf(holder.constructor as RecordClass);
-    return fields.map((name) => [name, (holder as Record<string, unknown>)[name]]);
-  }
-  // An accessor has no value of its own: reading it would run its code.
-  return Object.getOwnPropertyNames(holder)
-    .map((name): [string, unknown] => [name, Object.getOwnPropertyDescriptor(holder, name)?.value])
-    .filter(([, value]) => value !== undefined && typeof value !== "function");
+/** Its own, or one of its class. An event has none: it leads to the pages that hear it, and to what is typed there. */
+function propertyOf(holder: unknown, name: string): PropertyDescriptor | undefined {
+  if (typeof holder !== "object" || holder === null || holder instanceof Delegate) return undefined;
+  return Object.getOwnPropertyDescriptor(holder, name) ?? propertyOf(Object.getPrototypeOf(holder), name);
+}
+
+/** Those lead out of the app's data, to what is typed in the page or kept in the browser. */
+function isOfBrowser(accessor: () => unknown): boolean {
+  return Function.prototype.toString.call(accessor).includes("[native code]");
 }
 
 /** Other controllers appear by name only: each of them leads to all the rest of the app. */
@@ -42,5 +47,11 @@ function dataOf(value: unknown, parents: readonly object[] = []): unknown {
   const inside = (member: unknown) => dataOf(member, [...parents, value]);
   if (Array.isArray(value)) return value.map(inside);
   if (isRecord(value)) return value;
-  return Object.fromEntries(dataMembers(value).map(([name, member]) => [name, inside(member)]));
+  return Object.fromEntries(ownData(value).map(([name, member]) => [name, inside(member)]));
+}
+
+function ownData(holder: object): [name: string, value: unknown][] {
+  return Object.getOwnPropertyNames(holder)
+    .map((name): [string, unknown] => [name, Object.getOwnPropertyDescriptor(holder, name)?.value])
+    .filter(([, value]) => value !== undefined && typeof value !== "function");
 }

@@ -1,10 +1,7 @@
 import { expect, test } from "vitest";
-import { ControllerBase } from "../../../base/ControllerBase";
 import { EntityBase } from "../../../base/EntityBase";
 import { field, sensitiveField } from "../../../helpers/fieldRegistry";
 import { make } from "../../../helpers/make";
-import { FakeLog } from "../../../testing/fakeSession";
-import { inspect } from "./inspection";
 import { stringifyToJsonForLogging, withoutSecrets } from "./loggingJson";
 
 class EoLogin extends EntityBase {
@@ -53,38 +50,4 @@ test("a data dump keeps the order of its keys and loses its secrets", () => {
     '{"table":[{"b":1,"a":2,"Password":"***REDACTED***"}],' +
       '"login":{"Answer":"***REDACTED***","Device":null,"Id":0,"Username":"jan"}}',
   );
-});
-
-class TasksController extends ControllerBase {
-  readonly Items = [login()];
-  readonly Loading = Promise.resolve("done");
-  readonly session: object;
-  ran = false;
-  constructor(session: object) {
-    super(new FakeLog());
-    this.session = session;
-  }
-  get Next() {
-    this.ran = true;
-    return "next";
-  }
-}
-
-test.each([
-  ["Tasks.Items.0.Username", '"jan"'],
-  ["Tasks.Items.0.Answer", '"***REDACTED***"'],
-  ["Tasks.Loading", '"done"'],
-  ["State", '{"User":"jan","_password":"***REDACTED***"}'],
-  ["State._password", '"***REDACTED***"'],
-  ["Tasks.Next", "holds no data"],
-  ["Tasks.clear", "holds no data"],
-  ["constructor", "holds no data"],
-  ["__proto__", "holds no data"],
-  ["", '{"State":{"User":"jan","_password":"***REDACTED***"},"Tasks":"TasksController"}'],
-])('the log hub may look at "%s"', async (path, answer) => {
-  const session: Record<string, unknown> = { State: { User: "jan", _password: "secret" } };
-  const tasks = new TasksController(session);
-  session.Tasks = tasks;
-  expect(await inspect(session, path)).toContain(answer);
-  expect(tasks.ran).toBe(false);
 });

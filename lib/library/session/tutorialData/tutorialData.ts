@@ -60,23 +60,31 @@ const rows: Readonly<Record<string, (data: TutorialData) => readonly object[]>> 
 
 const table = (Items: readonly object[]) => [{ ...company, Items }];
 
+type Plan = Pick<TutorialData, "taskDetails">;
+
 /** The driver has accepted them all, and begun none. */
-export const getTasks = ({ taskDetails }: Pick<TutorialData, "taskDetails">): EoTask[] =>
-  taskDetails.map((details, i) => {
-    const task = new EoTask();
-    task.Details.assign(details);
-    return change(task, {
+export const getTasks = (plan: Plan): EoTask[] =>
+  plannedTasks(plan).map((task, i) =>
+    change(task, {
       Id: 100 + i,
       CompanyId: company.Id,
       UserId: user.Id,
       TaskId: 1000 + i,
       IsAccepted: true,
-    });
+    }),
+  );
+
+/** With the numbers that a server gives them. */
+const plannedTasks = ({ taskDetails }: Plan): EoTask[] =>
+  taskDetails.map((details) => {
+    const task = new EoTask();
+    task.Details.assign(details);
+    return task;
   });
 
-/** The server's answer about the same packings. */
+/** The server's answer about the packings of its tasks. */
 export function getBalancesResponse(data: TutorialData, seed?: number) {
-  const tasks = getTasks(data);
+  const tasks = plannedTasks(data);
   const plain = (record: object) => JSON.parse(stringifyToJson(record));
   return {
     Id: 1287172,

@@ -1,3 +1,4 @@
+import { LogLevel } from "../../../../lib/base/ILogging";
 import { $ } from "../../../helpers/elements";
 import { fillText } from "../../../helpers/fillText";
 import { kvoUILib } from "../../../kvoUILib";
@@ -7,7 +8,7 @@ import { isAtStartedStop, isReview } from "./stopReader";
 
 type Workflow = Pick<
   TaskController,
-  "Session" | "Txt" | "TxtAll" | "getStartedTaskDescription" | "gotoNextTaskHandlingPage"
+  "Session" | "Txt" | "TxtAll" | "debugLogText" | "getStartedTaskDescription" | "gotoNextTaskHandlingPage"
 >;
 
 /** Whoever leaves his stop in the middle finds the way back to it on every other page. */
@@ -44,7 +45,10 @@ export class ContinueBar {
   async continueStartedTask(): Promise<void> {
     const { ConsolidatedTasks } = this.task.Session;
     const stop = ConsolidatedTasks.CurrentStarted;
-    if (!stop) return;
+    if (!stop) {
+      const text = "Tried to continue a started task that was not found (anymore)";
+      return this.task.debugLogText("FlowLogic", LogLevel.Normal, text);
+    }
     ConsolidatedTasks.Current = stop;
     kvoUILib.PageTasks.SelectedTask = stop;
     if (!kvoUILib.GotoLastTaskPage()) this.task.gotoNextTaskHandlingPage();

@@ -1,5 +1,5 @@
 /**
- * A login takes the user's data from the device and lets him work at once when his password is the stored one.
+ * A login takes the user's data from the device and lets him work at once when the device knows his password.
  * Otherwise the server has to accept him first.
  */
 import type { ControllerBase } from "../../base/ControllerBase";
@@ -69,7 +69,7 @@ async function loginUser(session: SessionController) {
   );
   if (state.IsOver) return;
 
-  if (isKnown && (state.InTutorialMode || session.User.Item.Password === state.Password)) {
+  if (isKnown && (state.InTutorialMode || session.User.hasPassword(state.Password))) {
     session.log("User data found, password matches");
     await confirmUser(session);
   } else {

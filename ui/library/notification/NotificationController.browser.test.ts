@@ -269,6 +269,21 @@ test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
   expect($("#notificationInput").length).toBe(0);
 });
 
+test.each(["date", "number", "text"] as const)(
+  "the signs around a %s stand in its middle",
+  async (inputType) => {
+    dialogs.showInputQuery({ inputType });
+    await pass();
+    type("1");
+    const middleOf = (element: Element) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return Math.round((top + bottom) / 2);
+    };
+    const signs = $("#notificationInputBox > :not(input, .clearWays, .hidden)").all;
+    expect(new Set(signs.map(middleOf))).toEqual(new Set([middleOf(input())]));
+  },
+);
+
 test.each([
   [0, "05", "2024-12-05"],
   [3, "01", "2024-01-31"],

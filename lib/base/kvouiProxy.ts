@@ -7,7 +7,14 @@ interface Question {
   uniqueId?: string;
 }
 
+interface Message extends Question {
+  content?: string;
+  OKCaption?: string;
+}
+
 interface Dialog<Answer> {
+  /** Whether the driver has yet to answer it. */
+  readonly isOpen: boolean;
   /** Nothing when the driver gave none; rejects with an `EndedError` when nobody will answer. */
   answer(): Promise<Answer | undefined>;
 }
@@ -18,16 +25,11 @@ export interface UiShell {
   readonly TxtAll: { readonly controllers: Record<string, Record<string, string>> };
   readonly Translations: { readonly Current: { readonly languageKey: string } };
   readonly Notifications: {
-    showNotification(
-      options: Question & {
-        content?: string;
-        OKCaption?: string;
-        onMessageRead?: () => void;
-      },
-    ): {
-      /** Whether the driver has yet to read it. */
-      readonly isOpen: boolean;
-    } & Dialog<true>;
+    /** There is nothing to refuse, whatever `canCancel` says. */
+    showNotification(options: Message & { onMessageRead?: () => void }): Dialog<true>;
+    askForConfirmation(
+      options: Message & { cancelCaption?: string; onConfirmation?: () => void },
+    ): Dialog<true>;
     showInputQuery(
       options: Question & {
         inputType?: "text" | "number" | "date" | "datepicker" | "barcode";

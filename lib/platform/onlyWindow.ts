@@ -1,4 +1,6 @@
 const turns = new Map<string, Promise<void>>();
+/** For each name a lock of this window alone, which it has as long as its turn lasts. */
+const marks = new Map<string, string>();
 
 /**
  * Settles when no other window of the browser holds the name, and tells of one that does. This one then holds it until it
@@ -14,7 +16,9 @@ function takeTurn(name: string, begin: () => void, onHeld: () => void) {
   const { locks } = globalThis.navigator ?? {};
   const hold = () => {
     begin();
-    return new Promise<never>(() => {});
+    const mark = `${name} ${Math.random()}`;
+    marks.set(name, mark);
+    return locks.request(mark, () => new Promise<never>(() => {}));
   };
   const holdOrWait = (lock: Lock | null) => {
     if (lock) return hold();
@@ -24,4 +28,14 @@ function takeTurn(name: string, begin: () => void, onHeld: () => void) {
   // Somebody's frame around the page may refuse it the locks.
   if (locks) locks.request(name, { ifAvailable: true }, holdOrWait).catch(begin);
   else begin();
+}
+
+/**
+ * Whether this window has held the name ever since its turn came, also while the driver was on another page: Chromium lets
+ * a page that it keeps for him hold on, Safari doesn't. Also false where there are no locks.
+ */
+export async function isStillOnlyWindow(name: string): Promise<boolean> {
+  const mark = marks.get(name);
+  if (!mark) return false;
+  return navigator.locks.request(mark, { ifAvailable: true }, (lock) => lock === null);
 }

@@ -1,8 +1,7 @@
 import { Test, TestGroup } from "../../lib/selftest/runner/registration";
-import { UITestGroupBase } from "./UITestGroupBase";
+import { addColleague, colleague, UITestGroupBase } from "./UITestGroupBase";
 
 const [waiting, load] = [4, 9];
-const colleague = { OperatorId: 2, UserId: 2, LoginName: "colleague", Name: "Mia Rijgraag" };
 
 @TestGroup
 export class ActivityTests extends UITestGroupBase {
@@ -14,9 +13,7 @@ export class ActivityTests extends UITestGroupBase {
     Name: "Continue shift",
     Description: "Continues a shift with a colleague and checks received data",
     MaxDurationMs: 120_000,
-    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, false, ({ Operators }) => {
-      Operators.push(...Operators.map((driver) => ({ ...driver, ...colleague })));
-    }),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, false, addColleague),
   })
   async ContinueShift() {
     await this.answerActivityStartupQuestions(true, waiting, load, colleague.OperatorId);
@@ -31,4 +28,13 @@ export class ActivityTests extends UITestGroupBase {
       [waiting, colleague.OperatorId],
     ]);
   }
+
+  /** A driver logs in, and is still there when the next group begins. */
+  @Test({
+    Name: "",
+    Description: "",
+    MaxDurationMs: 120_000,
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
+  })
+  SometTest() {}
 }

@@ -1,5 +1,5 @@
 import { Test, TestGroup } from "../../lib/selftest/runner/registration";
-import { UITestGroupBase } from "./UITestGroupBase";
+import { addColleague, UITestGroupBase } from "./UITestGroupBase";
 
 const toServer = "Simulated chat message client->server";
 const toDriver = "Simulated chat message server->client";
@@ -14,7 +14,7 @@ export class ChatTests extends UITestGroupBase {
     Name: "Send chatmessage",
     Description: "Sends a chatmessage and checks received data",
     MaxDurationMs: 80_000,
-    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true),
+    Requirements: UITestGroupBase.GetSimulatedSessionRequirements(true, true, addColleague),
   })
   async SendMessage() {
     await this.answerActivityStartupQuestions(true);

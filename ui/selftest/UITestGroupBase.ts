@@ -1,5 +1,6 @@
 import { KVOError } from "../../lib/base/KVOError";
 import { simulatedZQState } from "../../lib/selftest/backEnd/simulateZQRequest";
+import type { ZQDataSet } from "../../lib/selftest/backEnd/ZQDataSet";
 import { simulatedSession } from "../../lib/selftest/requirements/simulatedSession";
 import { TestGroupBase } from "../../lib/selftest/runner/TestGroupBase";
 import { uiTxt } from "../base/Translations";
@@ -9,6 +10,11 @@ import type { PageName } from "../pages";
 
 /** How long the interface may take for anything, in milliseconds. */
 const patience = 10_000;
+
+/** With whom the driver may share his shift, in a company that has him. */
+export const colleague = { OperatorId: 2, UserId: 2, LoginName: "colleague", Name: "Mia Rijgraag" };
+export const addColleague = ({ Operators }: ZQDataSet) =>
+  void Operators.push(...Operators.map((driver) => ({ ...driver, ...colleague })));
 
 /** Works with the app as a driver does: by what shows, and only once it can be tapped. */
 export abstract class UITestGroupBase extends TestGroupBase {
@@ -154,11 +160,11 @@ export abstract class UITestGroupBase extends TestGroupBase {
     await this.untilSessionEstablished();
     const activities = kvoUILib.Activities.createActivityList();
     const nameOf = (activityId: number) => activities.find(({ Id }) => Id === activityId)?.Name ?? "";
-    const colleague = this.ServerData.Operators.find(({ OperatorId }) => OperatorId === secondOperatorId);
-    if (colleague) {
-      await this.choose(colleague.Name);
-      await this.answerInputNotificationQuery(colleague.Password, Txt.SecondOperatorPasswordCaption);
-    }
+    const companion = this.ServerData.Operators.find(({ OperatorId }) => OperatorId === secondOperatorId);
+    if (companion) {
+      await this.choose(companion.Name);
+      await this.answerInputNotificationQuery(companion.Password, Txt.SecondOperatorPasswordCaption);
+    } else await this.#driveAlone();
     if (!currentActivityId) return this.choose(Txt.QueryContinueShiftReviewMode);
     if (previousActivityId) {
       await this.choose(Txt.QueryContinueShiftContinueShift);
@@ -167,6 +173,16 @@ export abstract class UITestGroupBase extends TestGroupBase {
     const isAsked = await this.reads(".entryRow", nameOf(currentActivityId)).catch(() => undefined);
     if (isAsked) await this.choose(nameOf(currentActivityId));
     else if (throwIfFailed) throw new KVOError("Could not answer activity questions");
+  }
+
+  /** Who has colleagues is asked about them before anything else. */
+  async #driveAlone() {
+    const { Activities } = kvoUILib;
+    const isAsked = () =>
+      Boolean(Activities._CurrentOperatorSelectList ?? Activities._CurrentContinueShiftQuestion);
+    await this.conditionToBecomeTrue(isAsked, patience, "a question about the driver's shift");
+    if (!Activities._CurrentOperatorSelectList) return;
+    await this.tap("#btnNotification1", this.Txt.ActivityController.RegisterSecondOperatorCancel);
   }
 
   // Stops

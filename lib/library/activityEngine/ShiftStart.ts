@@ -1,9 +1,9 @@
+import { isPasswordOf } from "../lookupTables/operatorDigest";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { ActivityQuestions } from "./ActivityQuestions";
 import type { ContinueShiftAnswer } from "./EventTypes";
 import type { Period } from "./Period";
 import type { Beginning } from "./Shift";
-import { isPasswordOf } from "./secondDriver";
 import { reportQuestion, traceShift, traceStep } from "./trace";
 
 type Engine = Pick<

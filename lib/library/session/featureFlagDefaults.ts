@@ -59,7 +59,6 @@ export const defaultFeatureFlags = {
   disableSendLiveLocationUpdatesFromBackgroundService: false,
   disableSendOnPauseToBackgroundService: false,
   disableGetRecentPositionFromBackground: false,
-  disableSlightlyOlderDrivingEventHandling: false,
   enableExperimentalIgnoreOldActivityPeriod: false,
   disableExperimentalIgnoreOldActivityPeriodLogging: false,
   disableReversedTimeLogging: false,
@@ -87,6 +86,8 @@ export const defaultFeatureFlags = {
   alwaysRejectOrResolveAjaxSendPicture: false,
   /** What the phone has recorded is taken over once its service has started, and not before. */
   disableProcessStoredEventsDuringRestore: false,
+  /** A shift is made of all that is known of it, in whatever order that is told. */
+  disableSlightlyOlderDrivingEventHandling: false,
   disableAdvancedWorkhourSettings: false,
   useAlternativeDocumentScanner: false,
 };

@@ -1,6 +1,5 @@
 import { dayMs } from "../../helpers/dates";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
-import { RememberPasswordOption } from "./companySettings/options";
 import type { HasGlobalSettings } from "./globalSettings/HasGlobalSettings";
 import type { SessionController } from "./SessionController";
 import type { EoUser } from "./user/EoUser";
@@ -20,5 +19,5 @@ export function setLastKnownUser(
 }
 
 export function mayLogOnAutomatically(user: EoUser, lastActivity: number, now = Date.now()): boolean {
-  return user.RememberPassword === RememberPasswordOption.Remember && now - lastActivity < longestAbsenceMs;
+  return user.HasRememberedPassword && now - lastActivity < longestAbsenceMs;
 }

@@ -15,8 +15,8 @@ interface Reactions {
 interface Notice {
   headerTitle: string;
   content: string;
-  OKCaption?: string;
-  canCancel?: boolean;
+  /** He may also refuse. */
+  choice?: { OKCaption?: string; cancelCaption?: string };
   onOK(): void;
 }
 
@@ -46,8 +46,10 @@ function noticeOfNewerSystems(
   return {
     headerTitle,
     content: explain("AllowLocationAlwaysPermissionDeniedDescription"),
-    OKCaption: text("AllowLocationAlwaysPermissionSettingsButton"),
-    canCancel: true,
+    choice: {
+      OKCaption: text("AllowLocationAlwaysPermissionSettingsButton"),
+      cancelCaption: texts("NotificationController").DefaultCancelCaption,
+    },
     onOK: openSettings,
   };
 }
@@ -68,10 +70,12 @@ function noticeOfOlderSystems(allGranted: boolean, { requestAlways }: Reactions)
 let shown: { readonly isOpen: boolean } | undefined;
 
 /** Permissions are asked for again and again; the driver reads one explanation at a time. */
-function show({ onOK, ...options }: Notice) {
+function show({ onOK, choice, ...notice }: Notice) {
   const dialogs = kvouiProxy.kvoUiLib().Notifications;
   if (!dialogs || shown?.isOpen) return;
-  shown = dialogs.showNotification({ ...options, onMessageRead: onOK });
+  shown = choice
+    ? dialogs.askForConfirmation({ ...notice, ...choice, onConfirmation: onOK })
+    : dialogs.showNotification({ ...notice, onMessageRead: onOK });
 }
 
 /** As the system's own settings call them, in its language and not in the app's. */
@@ -102,8 +106,10 @@ const systemWords: Record<string, Record<string, string>> = {
   },
 };
 
+const texts = (group: string) => kvouiProxy.kvoUiLib().TxtAll?.controllers[group] ?? {};
+
 function text(key: string): string {
   const words = systemWords[webRuntime().language.slice(0, 2)] ?? systemWords.nl;
-  const template = kvouiProxy.kvoUiLib().TxtAll?.controllers.SessionController?.[key] ?? "";
+  const template = texts("SessionController")[key] ?? "";
   return template.replace(/%(\w+)%/g, (placeholder, name) => words?.[name] ?? placeholder);
 }

@@ -1,5 +1,5 @@
 /**
- * A login takes the user's data from the device and lets him work at once when his password is the stored one.
+ * A login takes the user's data from the device and lets him work at once when the device knows his password.
  * Otherwise the server has to accept him first.
  */
 import type { ControllerBase } from "../../base/ControllerBase";
@@ -7,7 +7,6 @@ import { LogLevel } from "../../base/ILogging";
 import { KVOError } from "../../base/KVOError";
 import { addDebugFunctionCallLog } from "../../helpers/debugLog";
 import { settings } from "../../settings";
-import { RememberPasswordOption } from "./companySettings/options";
 import { keepFirstLoginHosts, lookupQuorvaHostAndLogin } from "./hostSelection";
 import { findOperationMode, type ModeSession } from "./operationMode";
 import type { SessionController } from "./SessionController";
@@ -49,7 +48,7 @@ export async function loginKnownUser(session: SessionController, companyId: stri
   // What a company lets the device remember may still change until its session has ended.
   await session.Ending;
   const user = session.Users.LookupUserByIdentity(companyId, userName);
-  if (!user?.Password || user.RememberPassword !== RememberPasswordOption.Remember) return false;
+  if (!user?.HasRememberedPassword) return false;
   await session.start(companyId, userName, user.Password);
   return true;
 }
@@ -70,7 +69,7 @@ async function loginUser(session: SessionController) {
   );
   if (state.IsOver) return;
 
-  if (isKnown && (state.InTutorialMode || session.User.Item.Password === state.Password)) {
+  if (isKnown && (state.InTutorialMode || session.User.hasPassword(state.Password))) {
     session.log("User data found, password matches");
     await confirmUser(session);
   } else {

@@ -1,48 +1,17 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { ControllerBase } from "../../base/ControllerBase";
-import { setKvoUILib, type UiShell } from "../../base/kvouiProxy";
-import type { LocationPermissionStatus, Permission } from "../../platform/permissions";
+import type { Permission } from "../../platform/permissions";
 import { FakeLog } from "../../testing/fakeSession";
-import { stubLocalStore } from "../../testing/localStore";
 import { androidPhone, answers, fails, iPhone, SimulatedPhone, silence } from "../../testing/simulatedPhone";
 import { getRequiredStartPermissions, requestRequiredPermissions } from "./permissions";
 
-type Dialog = Parameters<UiShell["Notifications"]["showNotification"]>[0];
-
 const log = new ControllerBase(new FakeLog());
-const texts = {
-  AllowLocationAlwaysPermissionTitle: "Location",
-  BackgroundLocationRequiredExplanation: "Why.",
-  AllowLocationAlwaysPermissionDescription: "Tap %allowInSettings%, then %allowAllTheTime%.",
-  AllowLocationAlwaysPermissionDeniedDescription: "%permissions%, %location%, %allowAllTheTime%.",
-  AllowLocationAlwaysPermissionSettingsButton: "Settings",
-};
 let phone: SimulatedPhone;
-let dialogs: Dialog[];
-let lastDialog: { isOpen: boolean };
 
-beforeEach(() => {
-  dialogs = [];
-  lastDialog = { isOpen: true };
-  stubLocalStore();
-  vi.stubGlobal("navigator", { language: "de-DE", userAgent: "" });
-  setKvoUILib({
-    TxtAll: { controllers: { SessionController: texts } },
-    Notifications: {
-      showNotification(dialog: Dialog) {
-        dialogs.push(dialog);
-        return lastDialog;
-      },
-    },
-  } as never);
-});
-afterEach(() => {
-  lastDialog.isOpen = false;
-  phone.remove();
-});
+afterEach(() => phone.remove());
 
-/** The driver has granted everything but what is named, and the location as the status says. */
-function androidWith(version: string, status: LocationPermissionStatus = "granted", refused?: Permission) {
+/** The driver has granted everything but what is named. */
+function androidWith(version: string, refused?: Permission) {
   phone = new SimulatedPhone({
     device: androidPhone(version),
     runtimePermissions: {
@@ -50,12 +19,9 @@ function androidWith(version: string, status: LocationPermissionStatus = "grante
       isGranted: async (permission) => permission !== refused,
     },
     locationAccess: {
-      statuses: async (asked) =>
-        Object.fromEntries(
-          asked.map((name) => [name, name === "ACCESS_BACKGROUND_LOCATION" ? status : "granted"]),
-        ),
-      requestAlways: vi.fn(answers(undefined)),
-      openAppSettings: vi.fn(answers(undefined)),
+      statuses: vi.fn(answers({})),
+      requestAlways: answers(undefined),
+      openAppSettings: answers(undefined),
     },
     batteryOptimisation: { isExempt: answers(false), requestExemption: vi.fn(answers(undefined)) },
   });
@@ -85,14 +51,14 @@ test("an iPhone is asked nothing", async () => {
 });
 
 test("a refusal is a text for the driver", async () => {
-  androidWith("12", "granted", "ACCESS_FINE_LOCATION");
+  androidWith("12", "ACCESS_FINE_LOCATION");
   await expect(ask()).rejects.toThrow(
     "Karvo Derado heeft enkele machtigingen nodig om correct te kunnen functioneren. Verleen a.u.b.de gevraagde machtigingen.",
   );
 });
 
 test("a storage permission that the system no longer grants holds nobody up", async () => {
-  const { runtimePermissions } = androidWith("13", "granted", "WRITE_EXTERNAL_STORAGE");
+  const { runtimePermissions } = androidWith("13", "WRITE_EXTERNAL_STORAGE");
   await ask();
   expect(runtimePermissions?.request).toHaveBeenCalledWith(["ACCESS_FINE_LOCATION"]);
 });
@@ -104,10 +70,10 @@ test("the driver is asked to exempt the app from the battery optimisation, where
 });
 
 test("nothing but its own permission comes up in front of the camera", async () => {
-  const { batteryOptimisation, runtimePermissions } = androidWith("12", "deniedForGood");
+  const { batteryOptimisation, locationAccess, runtimePermissions } = androidWith("12");
   await ask(["CAMERA"]);
   expect(runtimePermissions?.request).toHaveBeenCalledWith(["CAMERA"]);
-  expect(dialogs).toEqual([]);
+  expect(locationAccess?.statuses).not.toHaveBeenCalled();
   expect(batteryOptimisation?.requestExemption).not.toHaveBeenCalled();
 });
 
@@ -118,53 +84,4 @@ test.each([
   const shell = androidWith("12");
   Object.assign(shell, { batteryOptimisation, locationAccess: { ...shell.locationAccess, statuses } });
   await ask();
-});
-
-test("the driver reads one explanation at a time, and OK asks for the location all the time", async () => {
-  const { locationAccess } = androidWith("12", "denied");
-  await ask();
-  await ask();
-  expect(dialogs).toMatchObject([
-    {
-      headerTitle: "Location",
-      content: "Why.\n\nTap Du kannst das in den Einstellungen zulassen, then Immer zulassen.",
-    },
-  ]);
-  dialogs[0]?.onMessageRead?.();
-  expect(locationAccess?.requestAlways).toHaveBeenCalled();
-  // Read, or dropped by a logoff.
-  lastDialog.isOpen = false;
-  await ask();
-  expect(dialogs).toHaveLength(2);
-});
-
-test("after a refusal for good only the system's settings help", async () => {
-  vi.stubGlobal("navigator", { language: "fr", userAgent: "" });
-  const { locationAccess } = androidWith("12", "deniedForGood");
-  await ask();
-  expect(dialogs).toMatchObject([
-    { content: "Why.\n\nRechten, Locatie, Altijd toestaan.", OKCaption: "Settings", canCancel: true },
-  ]);
-  dialogs[0]?.onMessageRead?.();
-  expect(locationAccess?.openAppSettings).toHaveBeenCalled();
-});
-
-test("older systems explain once what the location is for", async () => {
-  const { locationAccess } = androidWith("9");
-  await ask();
-  expect(dialogs).toMatchObject([{ headerTitle: "Toestemming locatiegebruik", content: "Why." }]);
-  dialogs[0]?.onMessageRead?.();
-  await ask();
-  expect(dialogs).toHaveLength(1);
-  expect(locationAccess?.requestAlways).not.toHaveBeenCalled();
-});
-
-test("who reads that explanation on a full phone is asked for the location all the same", async () => {
-  const { locationAccess } = androidWith("10", "denied");
-  vi.spyOn(localStorage, "setItem").mockImplementation(() => {
-    throw new DOMException("full", "QuotaExceededError");
-  });
-  await ask();
-  dialogs[0]?.onMessageRead?.();
-  expect(locationAccess?.requestAlways).toHaveBeenCalled();
 });

@@ -280,13 +280,15 @@ test("nobody logs in before the library has started, and a store that can't be o
 
 const { Remember, Dont } = RememberPasswordOption;
 test.each([
-  [Remember, 6.9, true],
-  [Remember, 7, false],
-  [Dont, 0, false],
+  [Remember, "secret", 6.9, true],
+  [Remember, "secret", 7, false],
+  [Dont, "", 0, false],
+  // Until a moment ago his company didn't allow it.
+  [Remember, "", 0, false],
 ])(
-  "remembered password %i and %d days without a connection: logs on by itself %s",
-  (option, days, expected) => {
-    const user = make(EoUser, { RememberPassword: option });
+  "option %i, password '%s' and %d days without a connection: logs on by itself %s",
+  (RememberPassword, Password, days, expected) => {
+    const user = make(EoUser, { RememberPassword, Password });
     expect(mayLogOnAutomatically(user, 0, days * day)).toBe(expected);
   },
 );

@@ -34,7 +34,9 @@ export class TestRunner {
     for (const [index, group] of groups.entries()) {
       if (index < (storedRun.currentTestGroupIndex ?? 0)) continue;
       storedRun.currentTestGroupIndex = index;
-      await this.#runTestGroup(group, this.report.Groups[index] ?? this.#startTestGroup(group));
+      const begun = this.report.Groups[index];
+      tellConsole(`testgroup ${group.Name}`, begun);
+      await this.#runTestGroup(group, begun ?? this.#startTestGroup(group));
       this.#storeReport();
       storedRun.currentTestIndex = undefined;
       storedRun.currentTestGroupIndex = index + 1;
@@ -56,12 +58,13 @@ export class TestRunner {
   }
 
   async #runTestGroup(group: TestGroupRegistration, report: TestGroupReport) {
-    console.log(`running testgroup ${group.Name}`);
     const instance = new group.TargetConstructor();
     for (const [index, test] of group.Tests.entries()) {
       if (index < (storedRun.currentTestIndex ?? 0)) continue;
       storedRun.currentTestIndex = index;
-      const testReport = report.Tests[index] ?? this.#startTest(test, report);
+      const begun = report.Tests[index];
+      const testReport = begun ?? this.#startTest(test, report);
+      tellConsole(`test ${test.Name}`, begun);
       if (this.#takesTooLong(test)) testReport.Result = "Skipped";
       else await this.#runTest(test, instance, testReport, test === group.Tests.at(-1));
       count(testReport, report);
@@ -98,7 +101,6 @@ export class TestRunner {
 
   async #runTest(test: TestRegistration, group: TestGroupBase, report: TestReport, isLast: boolean) {
     const { session, options } = this;
-    console.log(`running test ${test.Name}`);
     const execution = new TestExecution(session, options, test, group, report, () => this.#storeReport());
     await execution.run(isLast).catch((error) => {
       this.#failure = error;
@@ -127,6 +129,9 @@ export class TestRunner {
     storedRun.currentTestrunReport = this.report;
   }
 }
+
+const tellConsole = (what: string, begun: object | undefined) =>
+  console.log(`${begun ? "continuing" : "running"} ${what}`);
 
 function count({ Result }: TestReport, group: TestGroupReport) {
   if (Result === "Success") group.SuccessCount += 1;

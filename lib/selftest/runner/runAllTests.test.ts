@@ -142,6 +142,18 @@ test("groups run by name, over reloads of the page; the report tells what failed
     "prepare store",
     "clean up store",
   ]);
+  const lines = vi.mocked(console.log).mock.calls.map(String);
+  expect(lines.filter((line) => /^(running|continuing) /.test(line))).toEqual([
+    "running testgroup A",
+    "running test steps",
+    "continuing testgroup A",
+    "continuing test steps",
+    "continuing testgroup A",
+    "continuing test steps",
+    "running testgroup B",
+    "running test fails",
+    "running test is left out",
+  ]);
   expect([...ofWindow.keys()]).toEqual([]);
 });
 

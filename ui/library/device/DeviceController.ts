@@ -1,4 +1,4 @@
-import { messageOf } from "../../../lib/base/KVOError";
+import { KVOError, messageOf } from "../../../lib/base/KVOError";
 import type { KVOPosition } from "../../../lib/base/KVOPosition";
 import { whileSessionLasts } from "../../../lib/base/whileSessionLasts";
 import { isAndroid, isIntermec, isNativeShell, needRuntimePermissions } from "../../../lib/helpers/platform";
@@ -158,8 +158,9 @@ export class DeviceController extends UIControllerBase<"DeviceController"> {
     try {
       return await whileSessionLasts(this.Session, this.answerFromInFront(scanWithCamera()));
     } catch (error) {
-      // A cancel can't be told from a failure here.
-      this.log(`No barcode from the camera: ${messageOf(error)}`);
+      // A scanner's failure can't be told from a cancel; that there is none can.
+      if (error instanceof KVOError) this.debugLogException("CodeFramework", error, "scanBarcode");
+      else this.log(`No barcode from the camera: ${messageOf(error)}`);
       throw error;
     } finally {
       stopListening();

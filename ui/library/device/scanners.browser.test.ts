@@ -14,19 +14,27 @@ const viewScanner = (scan: () => Promise<{ cancelled: boolean; text: string }>):
   barcodeViewScanner: { scan },
 });
 
-test.each([
+test.each<[string, PhoneFunctions, answer: string | null, failures?: string[]]>([
   ["the first scanner reads", lineScanner(answers("12 34")), "1234"],
   ["the driver cancels the first", lineScanner(fails("closed")), "closed"],
   ["the second reads", viewScanner(answers({ cancelled: false, text: "56" })), "56"],
   ["the driver cancels the second", viewScanner(answers({ cancelled: true, text: "" })), null],
   ["the second is broken", viewScanner(fails("broken")), "broken"],
-  ["the phone has none", {}, "KVOError: No supported scanner found"],
-])("a scan with the camera: %s", async (_, functions, expected) => {
+  [
+    "the phone has none",
+    {},
+    "KVOError: No supported scanner found",
+    ["KVOError: No supported scanner found"],
+  ],
+])("a scan with the camera: %s", async (_, functions, expected, failures = []) => {
   const { shell } = await openOnPhone(functions);
+  const logged: string[] = [];
+  shell.Session.OnException.subscribeToEvent(null, (_message, error) => void logged.push(`${error}`));
   const scan = shell.Device.scanBarcode().catch((error) => error);
   await pass();
   const result = await scan;
   expect(result === null ? null : `${result}`).toBe(expected);
+  expect(logged).toEqual(failures);
   expect(shell.Device.ScanningBarcodeInProgress).toBe(false);
 });
 

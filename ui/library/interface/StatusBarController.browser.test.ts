@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { EoOperator } from "../../../lib/library/lookupTables/EoOperator";
 import type { LocationPermissionStatus } from "../../../lib/platform/permissions";
-import { eventually } from "../../../lib/testing/eventually";
 import { androidPhone, answers, SimulatedPhone } from "../../../lib/testing/simulatedPhone";
 import { $ } from "../../helpers/elements";
 import { logIn, openShell, useFakeTime } from "../../testing/openShell";
@@ -43,13 +43,32 @@ const isBarShown = () => $("#needPermissionBar.visible").length === 1;
 
 test("a missing permission shows until it is granted; every half an hour the office hears of it", async () => {
   const { Session } = shell;
-  vi.spyOn(Session.ActivityEngine, "shouldActivitiesBeEnabledForCurrentUser").mockReturnValue(true);
+  const { Operators, OperatorSettings } = Session;
   const tellOffice = vi.spyOn(Session.Chat, "sendNewChatMessage").mockReturnValue();
   const askSession = vi.spyOn(Session, "requestRequiredPermissions").mockRejectedValue("refused");
   await passHalfAnHour();
   expect([isBarShown(), tellOffice.mock.calls]).toEqual([false, []]);
   logIn(shell);
-  await eventually(() => expect(isBarShown()).toBe(true));
+  // It is his first login: the office says only now that his hours are registered.
+  const isShownAfter = async (news: () => void) => {
+    news();
+    await vi.advanceTimersByTimeAsync(10);
+    return isBarShown();
+  };
+  const registerHours = (isOn: boolean) => () => {
+    OperatorSettings.Item.ActivitiesEnabled = isOn;
+    const change = ["ActivitiesEnabled", !isOn, isOn] as const;
+    OperatorSettings.OnOperatorSettingChanged.triggerEvent(OperatorSettings.Item, ...change);
+  };
+  const listDrivers = () => {
+    Operators.Items.push(new EoOperator());
+    Operators.OnChanged.triggerEvent(Operators.Items);
+  };
+  const shown = [];
+  for (const news of [registerHours(true), listDrivers, registerHours(false), registerHours(true)]) {
+    shown.push(await isShownAfter(news));
+  }
+  expect(shown).toEqual([false, true, false, true]);
   await passHalfAnHour();
   // No page tells more in this build.
   expect(tellOffice.mock.calls).toEqual([

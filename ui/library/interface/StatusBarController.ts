@@ -31,9 +31,13 @@ export class StatusBarController extends UIControllerBase<"StatusBarController">
   override async initialize(): Promise<void> {
     $("#logoHeader .gpsInfo").hide();
     this.#permissionBar.on("vtap", () => this.#askForPermissions());
-    const { BackgroundService, OnSessionDataLoaded } = this.Session;
+    const { BackgroundService, OnSessionDataLoaded, Operators, OperatorSettings } = this.Session;
     BackgroundService.OnDeviceGPSFixesChanged.subscribeToEvent(this, (fixes) => this.#showSignal(fixes));
-    OnSessionDataLoaded.subscribeToEvent(this, () => this.checkPermissions());
+    // At a first login it is known only then that his hours are registered.
+    const { OnOperatorSettingChanged } = OperatorSettings;
+    this.onAny([OnSessionDataLoaded, Operators.OnChanged, OnOperatorSettingChanged], () =>
+      this.rescheduleTimer("checkPermissionsSoon", 1, () => this.checkPermissions()),
+    );
     this.schedulePermissionCheck();
     kvoUILib.OnInitialized.once(this, () => {
       this.#refreshSoon();

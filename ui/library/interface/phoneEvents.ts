@@ -1,5 +1,6 @@
 import { isAndroid, isNativeShell, usingCustomWebRuntime } from "../../../lib/helpers/platform";
 import { onShellEvent } from "../../../lib/platform/nativeShell";
+import { isStillOnlyWindow } from "../../../lib/platform/onlyWindow";
 import { phone } from "../../../lib/platform/phone";
 import { onAnyInput } from "../../helpers/gestures";
 import { __OnBackButton } from "./backButton";
@@ -17,8 +18,14 @@ export function followPhone(shell: UILibrary) {
   onShellEvent("pause", () => setPaused(shell, true));
   onShellEvent("resume", () => setPaused(shell, false));
   onAnyInput(() => __restartDemoModeTimeoutTimer(shell));
-  // Safari has kept the page, but not its hold on the store: another window may have worked there meanwhile.
-  window.addEventListener("pageshow", ({ persisted }) => persisted && startAgain(shell));
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) void returnToKeptPage(shell);
+  });
+}
+
+/** The driver finds what he has left, unless another window may have worked with the store meanwhile. */
+async function returnToKeptPage(shell: UILibrary) {
+  if (!(await isStillOnlyWindow(shell.Session.DataStoreName))) startAgain(shell);
 }
 
 /**

@@ -1,6 +1,5 @@
 import { LogLevel } from "../../../lib/base/ILogging";
 import { dayMs } from "../../../lib/helpers/dates";
-import { RememberPasswordOption } from "../../../lib/library/session/companySettings/options";
 import type { SessionController } from "../../../lib/library/session/SessionController";
 import { UserAtWorkError } from "../../../lib/library/session/user/deleteUser";
 import type { EoUser } from "../../../lib/library/session/user/EoUser";
@@ -56,9 +55,8 @@ export class KnownUsers {
   }
 
   #__OnOtherLoginSelected(user: EoUser) {
-    const isRemembered = user.RememberPassword === RememberPasswordOption.Remember;
     const isRecent = msSince(user.LastServerActivityTimestamp) < monthMs;
-    const password = isRemembered && isRecent ? user.Password : "";
+    const password = user.HasRememberedPassword && isRecent ? user.Password : "";
     this.form.fill(user.CompanyLoginId, user.Username, password);
     if (password) this.page.__OnLogin();
     else this.form.askForPassword();

@@ -217,7 +217,7 @@ test("a renewed list stays where the driver reads it, and keeps what he has chos
   expect(answer.mock.calls).toEqual([[{ plate: 30 }]]);
 });
 
-test("a held row is told at once; one marked as no alternative can't be chosen", async () => {
+test("a held row is told at once; one marked as no alternative can't be chosen, and no longer is", async () => {
   const held = vi.fn((_vehicle: object, row: HTMLElement) => row.classList.add("alternative"));
   dialogs.showSelectList({ collection: vehicles, columnPropertyNames: ["plate"] }).longPressed(held);
   await pass();
@@ -225,6 +225,7 @@ test("a held row is told at once; one marked as no alternative can't be chosen",
   first?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, isPrimary: true }));
   await pass(2000);
   expect(held.mock.calls).toEqual([[vehicles[0], first]]);
+  expect(buttons()).toEqual(["Cancel"]);
   second?.click();
   first?.click();
   expect($(".ui-btn-active.entryRow").all).toEqual([second]);
@@ -267,6 +268,21 @@ test.each<[INotificationInputQueryOptions, typed: string, answer: unknown]>([
   expect(answers).toEqual([answer]);
   expect($("#notificationInput").length).toBe(0);
 });
+
+test.each(["date", "number", "text"] as const)(
+  "the signs around a %s stand in its middle",
+  async (inputType) => {
+    dialogs.showInputQuery({ inputType });
+    await pass();
+    type("1");
+    const middleOf = (element: Element) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return Math.round((top + bottom) / 2);
+    };
+    const signs = $("#notificationInputBox > :not(input, .clearWays, .hidden)").all;
+    expect(new Set(signs.map(middleOf))).toEqual(new Set([middleOf(input())]));
+  },
+);
 
 test.each([
   [0, "05", "2024-12-05"],

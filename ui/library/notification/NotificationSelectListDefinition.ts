@@ -98,6 +98,10 @@ export class NotificationSelectListDefinition<Item extends object = object> exte
     if (!canBeChosen(row)) return;
     row.click();
     this.options.onLongPress?.(item, row);
+    if (canBeChosen(row)) return;
+    // The caller has just taken it out.
+    this.#chosen = undefined;
+    setOkButton(false);
   }
 }
 

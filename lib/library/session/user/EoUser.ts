@@ -56,6 +56,11 @@ export class EoUser extends PersistedEntityBase {
     this.#darkModeEnabled = isEnabled;
   }
 
+  /** Whether he gets in without typing it. */
+  get HasRememberedPassword(): boolean {
+    return this.Password !== "" && this.RememberPassword === RememberPasswordOption.Remember;
+  }
+
   /** One of the `DarkMode` values. */
   @field("string") get DarkMode(): string {
     if (this.#darkMode) return this.#darkMode;

@@ -3,6 +3,8 @@ import { SessionSinglePersistedEntity } from "../../../base/SessionSinglePersist
 import { mayStore } from "../../../base/sessionRows";
 import { orLater } from "../../../base/UnstoredRecords";
 import { settings } from "../../../settings";
+import type { EoOperator } from "../../lookupTables/EoOperator";
+import { isPasswordOf } from "../../lookupTables/operatorDigest";
 import { simulatedSocket } from "../../quorva/simulatedServer";
 import { EoQuorvaHost } from "../../ruz/EoQuorvaHost";
 import { RememberPasswordOption } from "../companySettings/options";
@@ -95,9 +97,24 @@ export class UserController extends SessionSinglePersistedEntity<EoUser, EoUserS
   /** Names the user in messages to the server; 0 while that is not known. */
   get CurrentUserOperatorId(): number {
     if (!this.Item.IsPersisted) return 0;
+    return this.Session.OperatorSettings.Item.OperatorId || (this.#operator?.OperatorId ?? 0);
+  }
+
+  /** As the company's list of drivers has him. */
+  get #operator(): EoOperator | undefined {
     const { OperatorSettings, Operators } = this.Session;
-    const ofUser = Operators.Items.find(({ LoginName }) => LoginName === this.Item.Username);
-    return OperatorSettings.Item.OperatorId || (ofUser?.OperatorId ?? 0);
+    const { OperatorId } = OperatorSettings.Item;
+    return OperatorId
+      ? Operators.LookupOperator(OperatorId)
+      : Operators.OperatorByLoginName(this.Item.Username);
+  }
+
+  /** Whether the device knows this as his password. Where it may not remember it, the company's list of drivers tells. */
+  hasPassword(typed: string): boolean {
+    const { Password } = this.Item;
+    if (Password) return typed === Password;
+    const operator = this.#operator;
+    return operator !== undefined && isPasswordOf(operator, typed);
   }
 
   async setUserSetting<Name extends UserSetting>(name: Name, value: EoUser[Name]) {

@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
 import { md5 } from "../../helpers/md5";
 import { settings } from "../../settings";
-import { EoOperator } from "../lookupTables/EoOperator";
-import { keptDigest } from "../lookupTables/operatorDigest";
-import { isPasswordOf } from "./secondDriver";
+import { EoOperator } from "./EoOperator";
+import { isPasswordOf, keptDigest } from "./operatorDigest";
 
 const digest = md5("road");
 const withSuffix = md5(digest + settings.operatorDigestSuffix);

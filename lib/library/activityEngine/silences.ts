@@ -32,26 +32,38 @@ export function withoutSilences(facts: readonly ShiftFact[], company: CompanyRul
 
 function judge(facts: readonly ShiftFact[], silence: ShiftFact, company: CompanyRules): readonly ShiftFact[] {
   const i = facts.indexOf(silence);
-  const [before, others] = [facts.slice(0, i), facts.slice(i + 1)];
-  const moves = others.filter((fact) => isMove(fact) && fact.Moment < silence.Until);
+  // The clock may have been set back since.
+  const isBetween = (fact: ShiftFact, until: number) => fact.Moment >= silence.Moment && fact.Moment < until;
+  const next = facts.slice(i + 1).find((fact) => isMove(fact) && fact.Moment >= silence.Moment);
+  // It is found to stand at its end, and nobody knows since when.
+  const isFound = next?.Kind === "stands" && Math.abs(silence.Until - next.Moment) < company.shortStopMs;
+  const others = facts.slice(i + 1).filter((fact) => fact !== next || !isFound);
+  const moves = others.filter((fact) => isMove(fact) && isBetween(fact, silence.Until));
   // Somebody has seen him drive off all the same.
   const until = moves.find(({ Kind }) => Kind === "drives")?.Moment ?? silence.Until;
-  const wayMs = wayBeside(drivenIn(moves, silence.Until), silence.DrivenMs);
-  const isInside = (fact: ShiftFact) => fact.Moment < until;
-  const [inside, after] = [others.filter(isInside), others.filter((fact) => !isInside(fact))];
+  const wayMs = wayBeside(seenIn(silence, moves), silence.DrivenMs);
+  const inside = others.filter((fact) => isBetween(fact, until));
   const stands = inside.find(isMove) ?? make(ShiftFact, { Kind: "stands", Moment: silence.Moment });
   const parts = partsOf([stands, ...inside.filter(showsWhatHeDoes)], until, facts);
   const drivenMs = shareOut(parts, wayMs, company);
   const judged = parts.flatMap((part) => [part.begin, ...factsOf(part, drivenMs(part))]);
-  const isOther = (fact: ShiftFact) => !isMove(fact) && !judged.includes(fact);
-  return [...before, ...inside.filter(isOther), ...judged, ...after];
+  const rest = inside.filter((fact) => !isMove(fact) && !judged.includes(fact));
+  const inOrder = [...rest, ...judged].sort((a, b) => a.Moment - b.Moment);
+  const after = others.filter((fact) => !inside.includes(fact));
+  // Only a vehicle that drives can come to stand.
+  const goesOn = after.find(isMove)?.Kind === "stands";
+  const drives = goesOn ? [make(ShiftFact, { Kind: "drives", Moment: until })] : [];
+  return [...facts.slice(0, i), ...inOrder, ...drives, ...after];
 }
 
-const drivenIn = (moves: readonly ShiftFact[], end: number) =>
-  moves.reduce(
-    (sum, { Kind, Moment }, i) => sum + (Kind === "drives" ? (moves[i + 1]?.Moment ?? end) - Moment : 0),
-    0,
+/** For how long he was seen to drive in it. Only a vehicle that drives can come to stand. */
+function seenIn({ Moment, Until }: ShiftFact, moves: readonly ShiftFact[]): number {
+  const ends = moves.at(-1)?.Kind === "drives" ? [...moves, { Kind: "stands", Moment: Until }] : moves;
+  const drives = ends.map((end, i) =>
+    end.Kind === "stands" ? end.Moment - (ends[i - 1]?.Moment ?? Moment) : 0,
   );
+  return drives.reduce((sum, ms) => sum + ms, 0);
+}
 
 /** What is left of the way once he was seen to drive for so long. */
 function wayBeside(seenMs: number, wayMs: number): number {
@@ -90,18 +102,20 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
 
   const share = (places: readonly Part[], ms: (part: Part) => number) => (part: Part) =>
     places.includes(part) ? ms(part) : told(part);
-  const open = parts.filter((part) => !part.answer && roomOf(part) >= company.shortDriveMs);
-  const long = open.filter((part) => roomOf(part) >= doubtMs);
-  if (roomIn(open) < restMs * leastShare) {
-    // He has also driven beside what he has said that he did.
-    const missingMs = restMs - roomIn(long);
-    const answered = parts.find(
-      (part) => part.answer && !told(part) && roomOf(part) >= missingMs * leastShare,
-    );
-    if (answered) return share([...long, answered], (part) => (part === answered ? missingMs : roomOf(part)));
-  }
-  if (roomIn(open) - restMs < doubtMs) return share(open, roomOf);
-  return share(long, () => (long.length > 1 ? -1 : restMs));
+  const others = parts.filter((part) => !told(part) && roomOf(part) >= company.shortDriveMs);
+  // Rather where he has said nothing; least where he was asked about a drive, and has named something else.
+  const likely = [
+    others.filter(({ answer }) => !answer),
+    others.filter(({ answer }) => !answer?.DrivenMs),
+    others,
+  ];
+  const places = likely.find((some) => roomIn(some) >= restMs * leastShare) ?? others;
+  if (roomIn(places) - restMs < doubtMs) return share(places, roomOf);
+  const long = places.filter((part) => roomOf(part) >= doubtMs);
+  const open = long.filter(({ answer }) => !answer);
+  if (long.length > 1 && open.length) return share(open, () => -1);
+  const [longest] = long.sort((a, b) => roomOf(b) - roomOf(a));
+  return share(longest ? [longest] : [], () => restMs);
 }
 
 const roomOf = ({ from, until }: Part) => until - from;

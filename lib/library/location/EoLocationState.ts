@@ -12,7 +12,7 @@ import { Speed } from "./Speed";
 export class EoLocationState extends PersistedEntityBase {
   /** The newest position, whatever became of it. */
   @field(KVOPosition) LastPosition: KVOPosition | null = null;
-  /** The newest one of satellites that the phone's location service has reported. */
+  /** The newest one that isn't of the mobile network. */
   @field(KVOPosition) LastExactPosition: KVOPosition | null = null;
   /** The last one that was queued for the server. */
   @field(KVOPosition) LastSentPosition: KVOPosition | null = null;

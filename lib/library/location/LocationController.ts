@@ -299,6 +299,7 @@ export class LocationController
   moveTo(position: KVOPosition) {
     const state = this.PersistedState;
     state.LastPosition = position;
+    if (position.provider !== "network") state.LastExactPosition = position;
     if (isNewer(position, state.RecentPosition)) state.RecentPosition = position;
   }
 

@@ -54,14 +54,12 @@ export class ServiceReports {
     BackgroundService.OnRecordedEventBatchCompleted.subscribeToEvent(location, () => location.isAllStored());
   }
 
-  /** Its location may have been switched off, or it has ended by itself. One of the mobile network may be off by a drive. */
+  /** Its location may have been switched off, or it has ended by itself. */
   #noteSight(position: KVOPosition) {
-    const state = this.location.PersistedState;
-    const { LastExactPosition: last } = state;
-    if (position.provider === "network") return;
-    state.LastExactPosition = position;
-    if (last && position.timestamp - last.timestamp >= lostMs)
-      this.motion.tellUnseen(last.timestamp, last, position);
+    const { LastExactPosition: last } = this.location.PersistedState;
+    // One of the mobile network may be off by a drive.
+    if (!last || position.provider === "network") return;
+    if (position.timestamp - last.timestamp >= lostMs) this.motion.tellUnseen(last.timestamp, last, position);
   }
 
   #takePosition(source: NewsSource, position: KVOPosition) {

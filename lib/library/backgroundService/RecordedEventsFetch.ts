@@ -1,5 +1,6 @@
 import type { SessionLife } from "../../base/Session";
 import { isUnderTest } from "../../base/testRunState";
+import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
@@ -157,7 +158,7 @@ export class RecordedEventsFetch {
     const { service } = this;
     const { PersistedState: state } = service;
     state.PositionsTakenUntil = Math.max(unlessAhead(state.PositionsTakenUntil), ...positions.map(momentOf));
-    await service.persistWithState(...waiting);
+    await orLater(service.persistWithState(...waiting));
     if (waiting.length) await service.Session.Location.sendWaiting();
   }
 }

@@ -150,6 +150,24 @@ test("what a service has recorded while it didn't answer reaches the company onc
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test("what a service has recorded while it didn't answer reaches the company, though the app has started anew meanwhile", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  await vehicle.drive(10);
+  vehicle.closeApp();
+  await vehicle.openApp();
+  await vehicle.drive(1);
+  // The web view tells where he is.
+  app.vehicle.moveTo(52, 4, 20);
+  await vehicle.drive(1);
+  expect(vehicle.received[anna]).toEqual([1, 2, 3, 2000]);
+  service.hangs = false;
+  await vehicle.drive(3);
+  expect(vehicle.received[anna]).toEqual([1, 2, 3, 2000, ...vehicle.driven[anna]!.slice(3)]);
+});
+
 test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;

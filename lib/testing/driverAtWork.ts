@@ -4,9 +4,10 @@ import type { EoQVActivityChanged } from "../library/activityEngine/EoQVActivity
 import type { ContinueShiftAnswer } from "../library/activityEngine/EventTypes";
 import type { SessionController } from "../library/session/SessionController";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
-import { DriverOnTheRoad } from "./driverOnTheRoad";
 import { settle } from "./memorySession";
+import { Photographer } from "./photographer";
 import { SimulatedLocationService } from "./simulatedBackgroundGeolocation";
+import { iPhone } from "./simulatedPhone";
 
 const stepMs = 30_000;
 
@@ -30,7 +31,8 @@ interface Entry {
  *     await driver.does("driving", 30);
  *     expect(driver.hours).toEqual(["08:00 waiting", "08:10 driving"]);
  */
-export class DriverAtWork extends DriverOnTheRoad {
+export class DriverAtWork extends Photographer {
+  protected override readonly device = iPhone();
   readonly phone = new SimulatedLocationService();
   /** Without it he has an iPhone, on which the app finds out by itself whether he drives. */
   override locationService? = this.phone;
@@ -160,7 +162,7 @@ export class DriverAtWork extends DriverOnTheRoad {
   }
 
   /** For a driver who has logged in the phone's service begins anew, and finds out again that he drives. */
-  override async logIn(...names: Parameters<DriverOnTheRoad["logIn"]>) {
+  override async logIn(...names: Parameters<Photographer["logIn"]>) {
     await super.logIn(...names);
     this.#isNoticedDriving = false;
     if (this.isDriving) this.#report(true);

@@ -3,6 +3,7 @@ import { replaceTransport } from "../helpers/ajax";
 import { network as realNetwork } from "../helpers/ajax/network";
 import { cancelTimers } from "../helpers/timers";
 import type { SessionController } from "../library/session/SessionController";
+import type { DeviceFacts } from "../platform/device";
 import { setSimulatedZQState } from "../selftest/backEnd/simulateZQRequest";
 import { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
 import { ZQStateController } from "../selftest/backEnd/ZQStateController";
@@ -37,6 +38,8 @@ export class DriverOnTheRoad {
   readonly pushMessaging = new SimulatedPushMessaging();
   /** Of an Android phone: set it before the app starts, and the positions come from there. */
   locationService?: SimulatedLocationService;
+  /** What he has otherwise. */
+  protected readonly device: DeviceFacts = iPhone();
   session!: SessionController;
   store = new MemoryStore();
 
@@ -75,8 +78,8 @@ export class DriverOnTheRoad {
   }
 
   #takePhone() {
-    const { vehicle: geolocation, pushMessaging } = this;
-    const phone = new SimulatedPhone({ device: iPhone(), geolocation, pushMessaging });
+    const { device, vehicle: geolocation, pushMessaging } = this;
+    const phone = new SimulatedPhone({ device, geolocation, pushMessaging });
     onTestFinished(() => phone.remove());
   }
 

@@ -15,6 +15,7 @@ import { androidPhone, answers } from "./simulatedPhone";
 
 /** A driver who takes pictures with his phone. Their files outlive the app, as its store does. */
 export class Photographer extends DriverOnTheRoad {
+  protected override readonly device = androidPhone();
   readonly #files = simulatedFiles();
   /** How long the phone needs until the app has the camera's file. */
   slownessMs = 0;
@@ -45,7 +46,7 @@ export class Photographer extends DriverOnTheRoad {
         return this.#files.openAddress?.(address) as never;
       },
     };
-    return { device: androidPhone(), camera: { takePicture: answers("") }, files };
+    return { camera: { takePicture: answers("") }, files };
   }
 
   get pictures() {

@@ -110,6 +110,8 @@ export class BackgroundServiceController
     onAny(reasons, this, () =>
       this.execOnceWithinInSession("DetermineAndAssureRunState", changesMs, () => this.#assureRunState()),
     );
+    // It stores what an earlier driver's office has yet to get.
+    this.OnRecordedEventBatchCompleted.subscribeToEvent(this, () => this.isAllStored());
     this.#connection.subscribe();
     Session.OnApplicationPause.subscribeToEvent(this, () => {
       if (!Session.FeatureFlags.disableSendOnPauseToBackgroundService) this.#plugin.onPause();

@@ -1,5 +1,6 @@
 import type { SessionLife } from "../../base/Session";
 import { isUnderTest } from "../../base/testRunState";
+import { orLater } from "../../base/UnstoredRecords";
 import { oneAtATime } from "../../helpers/oneAtATime";
 import type { RecordedEvent } from "../../platform/backgroundGeolocation";
 import type { EoStorePosition } from "../location/EoStorePosition";
@@ -14,9 +15,13 @@ type Kind = "driving" | "positions";
 const noticesMs = 100;
 const pauseMs: Record<Kind, number> = { driving: 200, positions: 1000 };
 
+/** After the clock was set back, what is recorded now seems older than what was recorded last. */
+const unlessAhead = (moment: number) => (moment > Date.now() ? 0 : moment);
+
 /**
  * Takes over what the phone's location service has recorded, batch by batch and oldest first. The service deletes a
- * batch once the device has what became of it; until then it comes again.
+ * batch once the device has what became of it; until then it comes again. On a full phone that may take days, and what
+ * is recorded meanwhile doesn't wait for it.
  */
 export class RecordedEventsFetch {
   readonly #takeDriving = oneAtATime((source: NewsSource) => this.#take("driving", source));
@@ -24,6 +29,8 @@ export class RecordedEventsFetch {
 
   /** The one whose earlier events have been asked for. */
   #sessionTakenUp?: SessionLife;
+  /** Of the newest position that the app has heard of; milliseconds since 1970. */
+  #heardUntil = 0;
 
   constructor(
     private readonly service: BackgroundServiceController,
@@ -70,97 +77,88 @@ export class RecordedEventsFetch {
   async takeRestOfEndedSessions() {
     // What was recorded before a test run is the driver's, and waits for him.
     if (!this.drivers.hasEarlier || isUnderTest()) return;
-    // What the service was to send by itself, and couldn't, the app has seen but not sent.
-    const hasMore = this.drivers.all.some(({ IsSentByService }) => IsSentByService);
-    for (const kind of ["driving", "positions"] as const) {
-      const start = hasMore ? 0 : this.#startOf(kind);
-      const isAll = await this.#eachBatch(kind, start, (batch) => this.#takeOver(kind, batch, "Stored"));
-      if (!isAll) return;
-    }
-    await this.drivers.forgetEarlier();
+    // Also what the app has seen: the service was to send it by itself, or the device had no room for it.
+    const isAllStored = [
+      await this.#takeBatches("driving", 0, "Stored"),
+      await this.#takeBatches("positions", 0, "Stored"),
+    ];
+    if (isAllStored.every(Boolean)) await this.drivers.forgetEarlier();
   }
 
   async #take(kind: Kind, source: NewsSource) {
-    const { Session } = this.service;
-    const { State } = Session;
-    // A driver who wants to log off doesn't wait for it.
-    const pause = async () => {
-      if (!Session.LogoffPending) await this.service.delayMilliseconds(pauseMs[kind]);
-    };
-    const take = async (batch: RecordedBatch) => {
-      if (State.IsOver) this.service.log("Recorded events stay for later, since the session has ended");
-      return !State.IsOver && this.#takeOver(kind, batch, source);
-    };
     try {
-      await this.#eachBatch(kind, this.#startOf(kind), take, pause);
+      await this.#takeBatches(kind, this.#startOf(kind), source, this.service.Session.State);
     } catch (error) {
       this.service.debugLogException("CodeFramework", error, "queryAndPersistBgService_getRecordedEvents");
     }
   }
 
-  /** Answers whether all were taken. */
-  async #eachBatch(
-    kind: Kind,
-    from: number,
-    take: (batch: RecordedBatch) => Promise<boolean>,
-    pause = async () => {},
-  ) {
+  /** Answers whether the device has what became of all. What is taken for a session leaves it time, and ends with it. */
+  async #takeBatches(kind: Kind, from: number, source: NewsSource, session?: SessionLife): Promise<boolean> {
+    const { calls, service } = this;
     let start = from;
+    let isAllStored = true;
     for (;;) {
-      await pause();
-      const batch = await this.calls.getRecordedEvents(kind === "driving", start);
+      // A driver who wants to log off doesn't wait for it.
+      if (session && !service.Session.LogoffPending) await service.delayMilliseconds(pauseMs[kind]);
+      const batch = await calls.getRecordedEvents(kind === "driving", start);
       const last = batch.events.at(-1);
-      if (!last) return true;
-      if (!(await take(batch))) return false;
-      if (batch.isLastBatch) return true;
-      // The service may keep positions that the app has taken.
-      if (kind === "positions") start = momentOf(last);
+      if (!last) return isAllStored;
+      if (session?.IsOver) {
+        service.log("Recorded events stay for later, since the session has ended");
+        return false;
+      }
+      if (await this.#handOn(kind, batch.events, source)) await this.#settle(kind, batch);
+      else isAllStored = false;
+      if (batch.isLastBatch) return isAllStored;
+      // The service may still have them. That a drive lasts bears the moment of its beginning, and comes after that.
+      start = Math.max(start + 1, momentOf(last) - 1);
     }
   }
 
   #startOf(kind: Kind): number {
-    const { PositionsTakenUntil } = this.service.PersistedState;
-    if (isUnderTest()) return Math.max(this.drivers.all.at(-1)?.Since ?? Date.now(), PositionsTakenUntil);
-    // After the clock was set back, what is recorded now seems older than what was recorded last.
-    return kind === "driving" || PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
+    if (isUnderTest()) return Math.max(this.drivers.all.at(-1)?.Since ?? Date.now(), this.#takenUntil);
+    return kind === "driving" ? 0 : this.#takenUntil;
+  }
+
+  /** The app has taken the positions until then, whether or not there was room for them. */
+  get #takenUntil(): number {
+    return Math.max(
+      unlessAhead(this.#heardUntil),
+      unlessAhead(this.service.PersistedState.PositionsTakenUntil),
+    );
   }
 
   /** Answers whether the device has what became of them. */
-  async #takeOver(kind: Kind, { events, deleteEvents }: RecordedBatch, source: NewsSource): Promise<boolean> {
+  async #handOn(kind: Kind, events: readonly RecordedEvent[], source: NewsSource): Promise<boolean> {
     const { drivers, service } = this;
     // Before anything else happens: meanwhile he may log off.
     const own = events.filter((event) => drivers.isPresent(event));
     const strayed = events.filter((event) => !drivers.isPresent(event));
-    if (kind === "positions" && strayed.length) await this.#sendInTheirNames(strayed);
+    if (kind === "positions") {
+      if (strayed.length) await this.#remember(strayed, drivers.takeOfEarlier(strayed, this.#takenUntil));
+      this.#heardUntil = Math.max(this.#takenUntil, ...events.map(momentOf));
+    }
 
     for (const event of own) persistRecordedEvent(service, event, source);
     const { OnRecordedEventBatchCompleted: completed } = service;
     const { SubscriberCount } = completed;
     const answers = await completed.triggerMultiEvent(source === "Realtime");
-    // What there is no room for has to come again.
-    if (answers.length < SubscriberCount || answers.includes(false)) return false;
-    if (kind === "positions") await this.#remember(events);
-
-    const isLeftToService = kind === "positions" && service.isSendingRealtimePositionsInBackground();
-    if (!isLeftToService) await this.calls.deleteRecordedEvents(deleteEvents);
-    return true;
+    return answers.length === SubscriberCount && !answers.includes(false);
   }
 
-  async #sendInTheirNames(strayed: readonly RecordedEvent[]) {
-    const { PositionsTakenUntil } = this.service.PersistedState;
-    const takenUntil = PositionsTakenUntil > Date.now() ? 0 : PositionsTakenUntil;
-    await this.#remember(strayed, this.drivers.takeOfEarlier(strayed, takenUntil), takenUntil);
+  async #settle(kind: Kind, { events, deleteEvents }: RecordedBatch) {
+    if (kind === "positions") await this.#remember(events);
+    const isLeftToService = kind === "positions" && this.service.isSendingRealtimePositionsInBackground();
+    if (!isLeftToService) await this.calls.deleteRecordedEvents(deleteEvents);
   }
 
   /** Together with what becomes of them: after a restart none is missing, and none comes twice. */
-  async #remember(
-    positions: readonly RecordedEvent[],
-    waiting: readonly EoStorePosition[] = [],
-    takenUntil = 0,
-  ) {
-    const last = positions.at(-1);
-    if (last) this.service.PersistedState.PositionsTakenUntil = Math.max(takenUntil, momentOf(last));
-    await this.service.persistWithState(...waiting);
-    if (waiting.length) await this.service.Session.Location.sendWaiting();
+  async #remember(positions: readonly RecordedEvent[], waiting: readonly EoStorePosition[] = []) {
+    const { service } = this;
+    const { PersistedState: state } = service;
+    state.PositionsTakenUntil = Math.max(unlessAhead(state.PositionsTakenUntil), ...positions.map(momentOf));
+    await orLater(service.persistWithState(...waiting));
+    if (waiting.length) await service.Session.Location.sendWaiting();
   }
 }

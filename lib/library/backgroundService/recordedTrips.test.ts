@@ -150,6 +150,24 @@ test("what a service has recorded while it didn't answer reaches the company onc
   expect(vehicle.received).toEqual(vehicle.driven);
 });
 
+test("what a service has recorded while it didn't answer reaches the company, though the app has started anew meanwhile", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  await vehicle.drive(3);
+  service.hangs = true;
+  await vehicle.drive(10);
+  vehicle.closeApp();
+  await vehicle.openApp();
+  await vehicle.drive(1);
+  // The web view tells where he is.
+  app.vehicle.moveTo(52, 4, 20);
+  await vehicle.drive(1);
+  expect(vehicle.received[anna]).toEqual([1, 2, 3, 2000]);
+  service.hangs = false;
+  await vehicle.drive(3);
+  expect(vehicle.received[anna]).toEqual([1, 2, 3, 2000, ...vehicle.driven[anna]!.slice(3)]);
+});
+
 test("positions that the service hands over only after a logoff go out in the name of their driver", async () => {
   const vehicle = await new Vehicle().openApp();
   const { app, service } = vehicle;
@@ -163,6 +181,33 @@ test("positions that the service hands over only after a logoff go out in the na
   await app.logIn(bert);
   await vehicle.drive(5);
   expect(vehicle.received).toEqual(vehicle.driven);
+});
+
+test("a full phone follows the next driver at once, and has the rest of the last one's way for when there is room", async () => {
+  const vehicle = await new Vehicle().openApp();
+  const { app, service } = vehicle;
+  // Without room a phone takes only those whom it knows.
+  for (const name of [bert, anna]) {
+    await vehicle.logOff();
+    await app.logIn(name);
+  }
+  service.hangs = true;
+  await vehicle.drive(3);
+  await vehicle.logOff();
+  service.hangs = false;
+  app.store.isFull = true;
+  const changed = vi.fn();
+  app.session.BackgroundService.OnStateChanged.subscribeToEvent(null, changed);
+  await app.logIn(bert);
+  expect(changed.mock.calls).toEqual([["STARTED"]]);
+  await vehicle.drive(3);
+  expect(vehicle.received[bert]).toEqual(vehicle.driven[bert]);
+  app.store.isFull = false;
+  await vehicle.drive(3);
+  await vehicle.logOff();
+  await app.logIn(bert);
+  await settle(minute);
+  expect([vehicle.received, service.stored]).toEqual([vehicle.driven, []]);
 });
 
 test("nobody is followed until the server knows him, and what was recorded before is never his", async () => {

@@ -16,6 +16,8 @@ export class EoLocationState extends PersistedEntityBase {
   @field(KVOPosition) LastExactPosition: KVOPosition | null = null;
   /** The last one that was queued for the server. */
   @field(KVOPosition) LastSentPosition: KVOPosition | null = null;
+  /** The last one of the phone's location service among them. */
+  @field(KVOPosition) LastSentRecordedPosition: KVOPosition | null = null;
   /** The last one beside which a rough position is worth nothing. */
   @field(KVOPosition) LastSentAccurateGPSPosition: KVOPosition | null = null;
   /** Where the vehicle began to drive or to stand. */

@@ -22,12 +22,23 @@ const endOfTripMs = 2000;
 export class PositionSender {
   constructor(private readonly location: Location) {}
 
-  sendIfWanted(position: KVOPosition, source: string) {
+  /** Of the phone's service, which may tell late where he was: by then the web view has told where he is. */
+  sendRecordedIfWanted(position: KVOPosition, source: string) {
+    const { PersistedState: state } = this.location;
+    const isEndOfTrip = state.LastSentPosition?.ignition === 0;
+    this.sendIfWanted(
+      position,
+      source,
+      isEndOfTrip ? state.LastSentPosition : state.LastSentRecordedPosition,
+    );
+    if (state.LastSentPosition === position) state.LastSentRecordedPosition = position;
+  }
+
+  sendIfWanted(position: KVOPosition, source: string, last = this.location.PersistedState.LastSentPosition) {
     const { location } = this;
     const { CompanySettings, Quorva } = location.Session;
     if (!location.positionsNeedToBeSendToQuorva() || !this.#knowsDriver) return;
-    const state = location.PersistedState;
-    const verdict = judgePosition(position, state.LastSentPosition, CompanySettings.Item);
+    const verdict = judgePosition(position, last, CompanySettings.Item);
     if (verdict === "too early") {
       return location.logInsane(`previous ${source} position, not stored due to filtering`);
     }
@@ -36,6 +47,7 @@ export class PositionSender {
     if (location.shouldSendEntities(CompanySettings.Item.VersionKarvo)) {
       void this.send(position);
     } else {
+      const state = location.PersistedState;
       Quorva.sendStorePositionNoFix(position);
       state.LastSentPosition = state.LastSentAccurateGPSPosition = position;
     }

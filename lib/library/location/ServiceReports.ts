@@ -86,7 +86,7 @@ export class ServiceReports {
   #sendIfWanted(source: NewsSource, position: KVOPosition) {
     const { BackgroundService } = this.location.Session;
     if (BackgroundService.isSendingRealtimePositionsInBackground()) return;
-    this.sender.sendIfWanted(position, `${source.toLowerCase()} bgservice`);
+    this.sender.sendRecordedIfWanted(position, `${source.toLowerCase()} bgservice`);
   }
 
   #takeDumbChange(source: NewsSource, isDriving: boolean, moment: number, position?: KVOPosition | null) {

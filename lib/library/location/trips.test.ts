@@ -113,6 +113,23 @@ test("a position that comes late, or again, is no news", async () => {
   expect(session.Location.LastPosition?.latitude).toBe(52);
 });
 
+test("a traffic light ends no drive, though the phone's clock is minutes ahead of the satellites", async () => {
+  const { driver } = await new Trip().begin();
+  const { session, vehicle } = driver;
+  const go = async (speed: number) => {
+    for (let seconds = 0; seconds < 90; seconds += 5) {
+      const { latitude } = vehicle.fix?.coords ?? { latitude: 50 };
+      vehicle.moveTo(latitude + speed / 20_000, 4, speed, Date.now() - 5 * minute);
+      await settle(5000);
+    }
+  };
+  await go(0);
+  await go(20);
+  expect(session.Location.DrivingSmartState).toBe("DRIVING");
+  await go(0);
+  expect(session.Location.DrivingSmartState).toBe("DRIVING");
+});
+
 test("a driver who logs off after an hour offline waits for his last position, with which he switches off", async () => {
   const trip = await new Trip().begin();
   const { driver } = trip;

@@ -124,8 +124,9 @@ export class Shift {
     });
     if (last) {
       const { activityId: ActivityId } = last;
-      const since = left && lastChange(left, facts, this.company.includesDriving(ActivityId));
-      this.note("did", since ?? moment, { ActivityId, Until: Math.max(moment, last.moment) });
+      // Who has driven may have done so for a while only.
+      const since = left && !this.company.includesDriving(ActivityId) ? lastChange(left, facts) : moment;
+      this.note("did", since, { ActivityId, Until: Math.max(moment, last.moment) });
     }
     this.note("begins", moment);
     if (moment < now) this.note("begins", now);
@@ -371,15 +372,18 @@ function read<Question>(text: string): Question | undefined {
   return text.trim() ? (Object.values(JSON.parse(text)) as Question) : undefined;
 }
 
-/** What he did last he has done since the last that is known of him. Who has driven may have done so for a while only. */
-const lastChange = (
-  { CurrentMoment, Facts }: EoActivityEngineState,
-  since: readonly ShiftFact[],
-  hasDriven: boolean,
-) =>
-  [...Facts, ...since]
-    .filter(({ Kind }) => !["asked", "did", hasDriven ? "" : "unseen"].includes(Kind))
-    .reduce((last, { Moment, Until }) => Math.max(last, Moment, Until), CurrentMoment);
+/**
+ * Since when he does what he did last: since the app closed, or since nobody knows what he does, unless something has
+ * happened after that.
+ */
+function lastChange(left: EoActivityEngineState, since: readonly ShiftFact[]): number {
+  const { CurrentActivityId, CurrentMoment, NewMoment } = left;
+  const begin = CurrentActivityId === unknownActivity ? CurrentMoment : NewMoment;
+  return Math.max(
+    begin,
+    ...since.filter(({ Kind }) => !["asked", "did", "unseen"].includes(Kind)).map(({ Moment }) => Moment),
+  );
+}
 
 const isRest = (from: number, until: number) => until - from >= longAbsenceMs;
 

@@ -13,7 +13,7 @@ export class ShiftFact extends EntityBase {
   @field("string") Kind: FactKind = "begins";
   /** Milliseconds since 1970, as all moments. */
   @field("int") Moment = 0;
-  /** What he works, has worked where he leaves, says or did; -1 for work that says nothing of his hours. */
+  /** What he works, has worked where he leaves, says or did; -1 where that isn't known, or says nothing of his hours. */
   @field("int") ActivityId = -1;
   /** At which stop he was then; 0 for none. */
   @field("int") TaskId = 0;

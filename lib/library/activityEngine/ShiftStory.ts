@@ -1,5 +1,5 @@
 import { type CompanyRules, noActivity, type Period, unknownActivity } from "./Period";
-import { answerAt, type FactKind, type ShiftFact } from "./ShiftFact";
+import type { FactKind, ShiftFact } from "./ShiftFact";
 
 /** Goes through the facts of a shift in their order; each kind of them has its rule. */
 export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
@@ -9,7 +9,7 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
 
   /** `tentative`: the newest move of the vehicle, where it hasn't lasted yet. */
   constructor(
-    private readonly facts: readonly ShiftFact[],
+    facts: readonly ShiftFact[],
     private readonly company: CompanyRules,
     private readonly tentative?: ShiftFact,
   ) {
@@ -72,15 +72,14 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
   }
 
   /** Nobody knows what he did beside a drive; where he has yet to say what he did before that, it is one question. */
-  unseen({ Moment, Until, DrivenMs }: ShiftFact) {
-    const answer = answerAt(Moment, this.facts)?.ActivityId;
-    if (answer === undefined || DrivenMs < 0) {
+  unseen({ Moment, Until, DrivenMs, ActivityId, TaskId: taskId }: ShiftFact) {
+    if (ActivityId === unknownActivity || DrivenMs < 0) {
       const open = this.#present === unknownActivity ? this.periods.pop() : undefined;
       const drivenMs = DrivenMs < 0 ? null : DrivenMs;
       this.#turnTo(open?.moment ?? Moment, unknownActivity, { drivenMs });
-    } else if (answer !== this.#present) {
+    } else if (ActivityId !== this.#present) {
       if (DrivenMs > 0) this.#turnTo(Moment, this.company.driveId);
-      this.#turnTo(Moment + DrivenMs, answer, { isExplicit: true });
+      this.#turnTo(Moment + DrivenMs, ActivityId, { isExplicit: true, taskId });
       // He went on with what he did before, and drove at last.
     } else if (DrivenMs > 0) this.#turnTo(Until - DrivenMs, this.company.driveId);
     if (DrivenMs !== 0) this.begins({ Moment: Until });

@@ -25,15 +25,11 @@ export function reopened(
   now: number,
   { shortStopMs }: CompanyRules,
 ): Partial<StoredShift> {
+  const knownUntil = Math.max(NewMoment, LastPlace?.timestamp ?? 0, ...Facts.map(({ Until }) => Until));
   // A page that was only loaded anew has been away for no time.
-  if (now - Math.min(NewMoment, LastPlace?.timestamp ?? now) <= patienceMs(shortStopMs)) return {};
-  const silence = make(ShiftFact, {
-    Kind: "unseen",
-    Moment: Math.min(NewMoment, now),
-    Until: now,
-    DrivenMs: -1,
-  });
-  return { Facts: [...Facts, silence], NewMoment: now };
+  if (now - knownUntil <= patienceMs(shortStopMs)) return {};
+  const silence = { Kind: "unseen", Moment: knownUntil, Until: now, DrivenMs: -1 } as const;
+  return { Facts: [...Facts, make(ShiftFact, silence)] };
 }
 
 /** His vehicle is here, and nobody saw it since it was at his last place. */
@@ -52,9 +48,5 @@ export function located(
     DrivenMs: drivingTime(last, position),
   });
   const known = Facts.filter((fact) => !isUnmeasured(fact) || fact.Until <= last.timestamp);
-  return {
-    Facts: withFact(known, silence, company, now),
-    LastPlace: position,
-    NewMoment: position.timestamp,
-  };
+  return { Facts: withFact(known, silence, company, now), LastPlace: position };
 }

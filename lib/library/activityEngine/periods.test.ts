@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { make } from "../../helpers/make";
 import { newsFor, type ToldEntry, withNews } from "./entries";
-import { type CompanyRules, unknownActivity } from "./Period";
+import { type CompanyRules, type Period, unknownActivity } from "./Period";
 import { closedAt, periodsOf, withFact } from "./periods";
 import { type FactKind, ShiftFact } from "./ShiftFact";
 
@@ -25,9 +25,9 @@ const company: CompanyRules = {
   shortStopMs: 2 * minute,
 };
 
-/** "10 drives", "10-20 did pause" or, with the minutes that he drove, "10-70 unseen 20". */
+/** "10 drives", "10-20 did pause" or, with the minutes that he drove, "10-70 unseen 20" and "10-70 did pause 20". */
 function factOf(text: string): ShiftFact {
-  const [time = "", kind, detail = ""] = text.split(" ");
+  const [time = "", kind, detail = "", driven = detail] = text.split(" ");
   const [Moment = 0, Until = 0] = time.split("-").map((minutes) => Number(minutes) * minute);
   const ActivityId = activities[detail] ?? unknownActivity;
   return make(ShiftFact, {
@@ -35,7 +35,7 @@ function factOf(text: string): ShiftFact {
     Moment,
     Until,
     ActivityId,
-    DrivenMs: (Number(detail) || 0) * minute,
+    DrivenMs: (Number(driven) || 0) * minute,
   });
 }
 
@@ -121,6 +121,34 @@ test.each([
 ])("a driver who %s", (_, known, hours) => {
   const expected = ["0 waiting", hours].filter(Boolean).join(", ");
   expect(textOf(periodsOf(shiftOf(known), company, true))).toBe(expected);
+});
+
+test.each([
+  ["says what he does, and may have driven before it or later", "50 says pause", "10 ?, 50 pause, 55 ?"],
+  [
+    "works at a stop, and may have driven there or from there",
+    "40 works loading, 70 leaves",
+    "10 ?, 40 loading, 70 ?",
+  ],
+  ["has named a break, which lasts for some minutes at least", "12 says pause", "12 pause, 17 ? beside 30"],
+  ["is at a stop nearly all the time", "12 works loading, 60 leaves", "10 driving, 12 loading, 60 driving"],
+  ["answers only on his arrival what he does", "10-50 did pause, 50 says pause", "10 driving, 40 pause"],
+  ["says that he drove until his break", "10-50 did driving, 50 says pause", "10 driving, 50 pause"],
+  [
+    "has named no drive when he was asked about one",
+    "10-50 did pause -1, 50 says pause",
+    "10 pause, 55 ? beside 30",
+  ],
+  ["was seen to drive off at last", "60 drives", "60 driving"],
+  ["was seen to drive by his phone's service alone", "20 drives, 50 stands", "20 driving, 50 ?"],
+])("a driver who isn't seen for 80 minutes, gets as far as in 30, and %s", (_, known, hours) => {
+  const periods = periodsOf(shiftOf(`10-90 unseen 30, ${known}`), company, true);
+  const asked = ({ activityId, drivenMs }: Period) => {
+    if (activityId !== unknownActivity) return nameOf(activityId);
+    return drivenMs ? `? beside ${drivenMs / minute}` : "?";
+  };
+  const told = periods.filter(({ moment }) => moment >= 10 * minute && moment < 90 * minute);
+  expect(told.map((period) => `${period.moment / minute} ${asked(period)}`).join(", ")).toBe(hours);
 });
 
 test.each([

@@ -3,7 +3,7 @@
  * known of his shift tells when. Whoever notices a silence only reports it. It is judged here, each time anew.
  */
 import { make } from "../../helpers/make";
-import type { CompanyRules } from "./Period";
+import { type CompanyRules, unknownActivity } from "./Period";
 import { answerAt, isMove, ShiftFact } from "./ShiftFact";
 
 /** By so much the time that a way takes is off. What he says that he does holds for so long, too. */
@@ -78,7 +78,7 @@ function partsOf(begins: readonly ShiftFact[], end: number, facts: readonly Shif
     const until = begins[i + 1]?.Moment ?? end;
     const last = i ? begin : facts.findLast((fact) => showsWhatHeDoes(fact) && fact.Moment <= begin.Moment);
     const from = Math.min(until, Math.max(begin.Moment, restsUntil(last, until)));
-    return { begin, from, until, answer: answerAt(from, facts) };
+    return { begin, from, until, answer: answerAt((from + until) / 2, facts) };
   });
 }
 
@@ -103,12 +103,7 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
   const share = (places: readonly Part[], ms: (part: Part) => number) => (part: Part) =>
     places.includes(part) ? ms(part) : told(part);
   const others = parts.filter((part) => !told(part) && roomOf(part) >= company.shortDriveMs);
-  // Rather where he has said nothing; least where he was asked about a drive, and has named something else.
-  const likely = [
-    others.filter(({ answer }) => !answer),
-    others.filter(({ answer }) => !answer?.DrivenMs),
-    others,
-  ];
+  const likely = [0, 1, 2, 3].map((doubt) => others.filter((part) => doubtOf(part, parts) <= doubt));
   const places = likely.find((some) => roomIn(some) >= restMs * leastShare) ?? others;
   if (roomIn(places) - restMs < doubtMs) return share(places, roomOf);
   const long = places.filter((part) => roomOf(part) >= doubtMs);
@@ -118,6 +113,17 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
   return share(longest ? [longest] : [], () => restMs);
 }
 
+/** How little he will have driven then, from 0 to 3. */
+function doubtOf({ answer, begin }: Part, parts: readonly Part[]): number {
+  // He was asked about a drive, and has named something else.
+  if (answer?.DrivenMs) return 3;
+  // He was only asked what he does now, and has left that alone for so long.
+  if (answer) return 1;
+  const before = parts[parts.findIndex((part) => part.begin === begin) - 1];
+  // That he has answered by then he has done when he had arrived.
+  return begin.Kind === "says" && before?.answer ? 2 : 0;
+}
+
 const roomOf = ({ from, until }: Part) => until - from;
 const roomIn = (parts: readonly Part[], msOf = roomOf) => parts.reduce((sum, part) => sum + msOf(part), 0);
 
@@ -125,8 +131,11 @@ const roomIn = (parts: readonly Part[], msOf = roomOf) => parts.reduce((sum, par
 function factsOf(part: Part, drivenMs: number): ShiftFact[] {
   const { answer, from, until } = part;
   if (drivenMs === 0 && (!answer || from === until)) return [];
-  if (drivenMs <= 0 || roomOf(part) - drivenMs >= doubtMs)
-    return [make(ShiftFact, { Kind: "unseen", Moment: from, Until: until, DrivenMs: drivenMs })];
+  if (drivenMs <= 0 || roomOf(part) - drivenMs >= doubtMs) {
+    const { ActivityId = unknownActivity, TaskId = 0 } = answer ?? {};
+    const left = { Kind: "unseen", Moment: from, Until: until, DrivenMs: drivenMs } as const;
+    return [make(ShiftFact, { ...left, ActivityId, TaskId })];
+  }
   return [
     make(ShiftFact, { Kind: "drives", Moment: from }),
     make(ShiftFact, { Kind: "stands", Moment: until }),

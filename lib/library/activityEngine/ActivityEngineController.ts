@@ -448,12 +448,16 @@ export class ActivityEngineController
   }
 
   /** So that a shift in whose middle the app ends tells until when it ran, and where. */
-  override persistState(): Promise<void> {
+  override async persistState(): Promise<void> {
     if (this.Started) {
       this.#shift.noteTime();
       this.rescheduleTimerInSession("persistCurrentActivity", storeMs, () => orLater(this.persistState()));
     }
-    return this.persistWithState();
+    await this.persistWithState();
+    if (!this.Started) return;
+    this.execOnceEveryInSession("LogState", storeMs, () =>
+      this.log("Current state persisted for session restore", this.PersistedState),
+    );
   }
 
   override persistSessionData(): Promise<void> {

@@ -32,6 +32,8 @@ export class ShiftStart {
     if (companionId === undefined) return undefined;
     const answer = await this.#askWhetherHeContinues();
     traceShift("setActivitiesContinueShift", answer);
+    const doesContinue = answer === "ContinueShift";
+    if (doesContinue || answer === "NewShift") traceStep("setActivitiesContinueShift", doesContinue);
     if (answer === "NewShift") {
       this.engine.log("[R004] User selected NEW SHIFT");
       return { companionId };
@@ -88,6 +90,7 @@ export class ShiftStart {
     );
     traceShift("setContinueShiftLastActivity", activityId);
     if (activityId === undefined) return undefined;
+    traceStep("setContinueShiftLastActivity", activityId);
     const name = engine.Session.Activities.getActivityName(activityId);
     engine.log(`[R006] User answered continue shift last activity question: #${activityId}, ${name}`);
     return { activityId, isExplicit: true, moment };

@@ -3,6 +3,7 @@ import type { Logger } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
 import { formatUnixTimstampToTimeString, isoDateToUnixTimestamp } from "../../helpers/dates";
 import { quorvaSupportsCustomTaskTypes } from "../../helpers/serverCapabilities";
+import type { SmartDrivingState } from "../location/SmartDrivingState";
 import type { EoConsolidatedTask } from "../tasks/stops/EoConsolidatedTask";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import type { DrivingNotice } from "./DrivingNotice";
@@ -14,7 +15,13 @@ import { traceStep } from "./trace";
 type Engine = Logger &
   Pick<
     ActivityEngineController,
-    "isOperational" | "log" | "ReceivingEvents" | "see" | "Session" | "shouldAndCanActivitiesBeEnabled"
+    | "isOperational"
+    | "log"
+    | "logInsane"
+    | "ReceivingEvents"
+    | "see"
+    | "Session"
+    | "shouldAndCanActivitiesBeEnabled"
   >;
 
 /** Hears what the driver and his vehicle do, and has it taken down. */
@@ -43,11 +50,12 @@ export class WorkWatch {
       if (Location.DrivingDumb) this.hours.noteMove(true, until);
     });
     const { OnNewRealtimeDrivingSmartStateChange, OnNewStoredDrivingSmartStateChange } = Location;
-    // That it lasts makes it count.
-    onAny(
-      [OnNewRealtimeDrivingSmartStateChange, OnNewStoredDrivingSmartStateChange],
-      engine,
-      () => void this.hours.followSoon(),
+    OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(engine, (state, moment) => {
+      engine.logInsane(`__OnNewRealtimeDrivingSmartStateChange (${state}, ${moment})`);
+      this.#count("__OnNewRealtimeDrivingSmartStateChange", state, moment);
+    });
+    OnNewStoredDrivingSmartStateChange.subscribeToEvent(engine, (state, moment) =>
+      this.#count("__OnNewStoredDrivingSmartStateChange", state, moment),
     );
     ConsolidatedTasks.OnTaskStarted.subscribeToEvent(engine, (stop) => this.#startTask(stop));
     ConsolidatedTasks.OnTaskCompleted.subscribeToEvent(engine, (stop) =>
@@ -58,6 +66,7 @@ export class WorkWatch {
     );
     ConsolidatedTasks.OnTaskDeleted.subscribeToEvent(engine, () => void this.#withdrawTask());
     onAny([Rides.OnStarted, Rides.OnStopped], engine, () => {
+      traceStep("__OnRideStartedOrStopped");
       if (!engine.isOperational) return;
       this.shift.changeRide();
       this.hours.follow();
@@ -73,6 +82,12 @@ export class WorkWatch {
       if (isAsked) engine.log("[R061] We ARE showing a notification question at this this");
     }
     if (this.#isAtWork) this.hours.noteMove(isDriving, moment, place);
+  }
+
+  /** A drive or a stop counts once it has lasted. */
+  #count(event: string, state: SmartDrivingState, since: number) {
+    traceStep(event, state, since);
+    void this.hours.followSoon();
   }
 
   /** Who drives off before he has said how his shift begins works since then. */

@@ -43,7 +43,8 @@ export class RecordedEventsFetch {
     const { State } = this.service.Session;
     const source = State === this.#sessionTakenUp ? "Realtime" : "Stored";
     this.#sessionTakenUp = State;
-    this.service.log(`Started, getting recorded events (${source})`);
+    const occasion = source === "Stored" ? "Session started" : "Started again";
+    this.service.log(`${occasion}, getting recorded events from storage`);
     await this.#persistRecordedEvents(source);
   }
 
@@ -52,7 +53,7 @@ export class RecordedEventsFetch {
     const { service } = this;
     service.rescheduleTimerInSession("GetNewEvents", noticesMs, () => {
       // Until the events from before this session have been asked for, these wait with them.
-      if (service.Session.State !== this.#sessionTakenUp) return;
+      if (service.Session.State !== this.#sessionTakenUp) return service.log("controller not started");
       return this.#persistRecordedEvents("Realtime");
     });
   }
@@ -103,7 +104,10 @@ export class RecordedEventsFetch {
       if (session && !service.Session.LogoffPending) await service.delayMilliseconds(pauseMs[kind]);
       const batch = await calls.getRecordedEvents(kind === "driving", start);
       const last = batch.events.at(-1);
-      if (!last) return isAllStored;
+      if (!last) {
+        service.logInsane("No queued events");
+        return isAllStored;
+      }
       if (session?.IsOver) {
         service.log("Recorded events stay for later, since the session has ended");
         return false;

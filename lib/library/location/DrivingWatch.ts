@@ -110,6 +110,7 @@ export class DrivingWatch {
   #expectPosition() {
     this.location.rescheduleTimerInSession(noFixTimer, this.#patienceMs, () => {
       this.#isLost = this.location.PersistedState.DrivingDumb;
+      if (this.#isLost) this.location.log("updateDrivingStatus, on driving GPS timeout");
       this.#change(false, this.#seenAt);
     });
   }

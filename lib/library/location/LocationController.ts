@@ -119,7 +119,7 @@ export class LocationController
     Session.OnSessionDataLoaded.subscribeToEvent(this, () => {
       // The first position may have come before the driver's data, and while his vehicle stands there is no other.
       const isNew = !Session.IsRestoredSession && !this.PersistedState.UsingBackgroundService;
-      if (this.LastPosition && isNew) this.#sender.sendIfWanted(this.LastPosition, "first");
+      if (this.LastPosition && isNew) this.#sender.sendIfWanted(this.LastPosition);
     });
     Session.OnStopRequested.subscribeToEvent(this, () => {
       this.#endOfTrip = this.#sender.sendEndOfTrip();
@@ -321,7 +321,7 @@ export class LocationController
     this.moveTo(position);
     // A phone's service that runs, but doesn't answer, has the whole way for the office.
     const { BackgroundService, LogoffPending } = this.Session;
-    if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position, "realtime HTML5");
+    if (!LogoffPending && !BackgroundService.Started) this.#sender.sendIfWanted(position);
   }
 
   /** The driver does something that says whether he drives. */

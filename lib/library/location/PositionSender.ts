@@ -1,3 +1,4 @@
+import { LogLevel } from "../../base/ILogging";
 import type { KVOPosition } from "../../base/KVOPosition";
 import { markDirty } from "../../base/sendQueue/messages";
 import { change } from "../../helpers/make";
@@ -7,8 +8,8 @@ import { toEoStorePosition } from "./positionRecords";
 
 type Location = Pick<
   LocationController,
+  | "debugLogText"
   | "getRecentPosition"
-  | "logInsane"
   | "PersistedState"
   | "positionsNeedToBeSendToQuorva"
   | "sendInTurn"
@@ -22,28 +23,32 @@ const endOfTripMs = 2000;
 export class PositionSender {
   constructor(private readonly location: Location) {}
 
+  /** Of the browser. */
+  sendIfWanted(position: KVOPosition) {
+    const { LastSentPosition } = this.location.PersistedState;
+    this.#sendIfDue(position, LastSentPosition, "realtime HTML5", LogLevel.Normal);
+  }
+
   /** Of the phone's service, which may tell late where he was: by then the web view has told where he is. */
   sendRecordedIfWanted(position: KVOPosition, source: string) {
     const { PersistedState: state } = this.location;
-    const isEndOfTrip = state.LastSentPosition?.ignition === 0;
-    this.sendIfWanted(
-      position,
-      source,
-      isEndOfTrip ? state.LastSentPosition : state.LastSentRecordedPosition,
-    );
+    const { LastSentPosition, LastSentRecordedPosition } = state;
+    const last = LastSentPosition?.ignition === 0 ? LastSentPosition : LastSentRecordedPosition;
+    // Many of them come at once.
+    this.#sendIfDue(position, last, source, LogLevel.Insane);
     if (state.LastSentPosition === position) state.LastSentRecordedPosition = position;
   }
 
-  sendIfWanted(position: KVOPosition, source: string, last = this.location.PersistedState.LastSentPosition) {
+  #sendIfDue(position: KVOPosition, last: KVOPosition | null, source: string, level: LogLevel) {
     const { location } = this;
     const { CompanySettings, Quorva } = location.Session;
     if (!location.positionsNeedToBeSendToQuorva() || !this.#knowsDriver) return;
+    const log = (outcome: string) =>
+      location.debugLogText("CodeFramework", level, `previous ${source} position, ${outcome}`);
     const verdict = judgePosition(position, last, CompanySettings.Item);
-    if (verdict === "too early") {
-      return location.logInsane(`previous ${source} position, not stored due to filtering`);
-    }
+    if (verdict === "too early") return log("not stored due to filtering");
     if (verdict !== "send") return;
-    location.logInsane(`previous ${source} position, accepted and stored`);
+    log("accepted and stored");
     if (location.shouldSendEntities(CompanySettings.Item.VersionKarvo)) {
       void this.send(position);
     } else {

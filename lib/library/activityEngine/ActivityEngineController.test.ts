@@ -10,7 +10,7 @@ import { after, atOnce, never } from "../../testing/simulatedBackgroundGeolocati
 import { RememberPasswordOption } from "../session/companySettings/options";
 import { SessionOperationMode } from "../session/SessionOperationMode";
 import { ActivityEngineController } from "./ActivityEngineController";
-import type { EoActivityHistory } from "./EoActivityHistory";
+import { EoActivityHistory } from "./EoActivityHistory";
 import type { ContinueShiftAnswer } from "./EventTypes";
 import { noActivity } from "./Period";
 
@@ -1268,6 +1268,23 @@ test("what was known of a driver in the last four days stays on the device", asy
     await driver.restartApp();
   }
   expect(found).toEqual([1, 2, 2]);
+});
+
+test("each entry stands in the trail of his hours, whose rows stay small also after a long time without a line", async () => {
+  const driver = await new DriverAtWork().startApp();
+  const changeOften = async (times: number) => {
+    for (let i = 0; i < times; i++) await driver.turnsTo(i % 2 ? "waiting" : "pause", 1);
+  };
+  await changeOften(5);
+  await loseNetwork(driver);
+  await changeOften(100);
+  await findNetwork(driver);
+  await driver.goesOn(10);
+  const rows = driver.store.rows(EoActivityHistory).map(({ UnsentActivities }) => UnsentActivities);
+  const moments = driver.company.ActivityChanges.map(({ Moment }) => Moment);
+  expect(moments.length).toBeGreaterThan(100);
+  expect(moments.filter((moment) => !rows.some((row) => row.includes(moment)))).toEqual([]);
+  expect(Math.max(...rows.map((row) => row.length))).toBeLessThan(50_000);
 });
 
 test("who logs off in a hall where his iPhone doesn't know its place has driven until he got there", async () => {

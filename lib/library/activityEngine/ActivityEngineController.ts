@@ -98,7 +98,7 @@ export class ActivityEngineController
   readonly #questions = new ActivityQuestions(this, this.#shift);
   readonly #shiftStart = new ShiftStart(this, this.#questions);
   readonly #notice = new DrivingNotice(this, this.#shift);
-  readonly #hours = new HoursRegister(this, this.#shift, this.#history, this.#questions);
+  readonly #hours = new HoursRegister(this, this.#shift, this.#questions);
   readonly #work = new WorkWatch(this, this.#shift, this.#hours, this.#notice);
   readonly #steps = new EngineSteps(this);
   #isStarted = false;
@@ -418,6 +418,7 @@ export class ActivityEngineController
     void orLater(this.persistWithState(...newEvents));
     if (unlocated) this.#locate(unlocated);
     const queued = this.flagDirtyAndScheduleSending(QVMsgActivityChanged, true, newEvents);
+    this.#history.add();
     this.inBackground(queued, "storing what the driver does");
   }
 

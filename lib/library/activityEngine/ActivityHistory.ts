@@ -14,6 +14,8 @@ type Engine = Pick<
 
 const windowMs = 30_000;
 const keptMs = 4 * dayMs;
+/** Who has no line for days has hundreds; earlier rows have the others. */
+const newestUnsent = 50;
 
 /** Keeps on the device what was known of the driver in the last days, in case his hours turn out wrong. */
 export class ActivityHistory {
@@ -39,7 +41,7 @@ export class ActivityHistory {
     row.PrevActivityExplicit = info.PrevExplicit;
     row.SmartDriving = info.DrivingSmartState === "DRIVING";
     row.DumbDriving = info.DrivingDumb;
-    const unsent = JSON.stringify(Items.map((event) => event.toJSON()));
+    const unsent = JSON.stringify(Items.slice(-newestUnsent).map((event) => event.toJSON()));
     row.UnsentActivities = unsent === this.#lastUnsent ? "unchanged" : unsent;
     this.#lastUnsent = unsent;
     if (Session.Location.LastPosition) row.Position = Session.Location.LastPosition;

@@ -21,7 +21,7 @@ export class EoActivityHistory extends PersistedEntityBase {
   @field("double") Heading?: number | null;
   @field("string") Provider?: string;
   @field("int") GpsTime?: number;
-  /** A JSON list of the events that the server has yet to get, each as JSON; or "unchanged" since the last row. */
+  /** A JSON list of the newest events that the server has yet to get, each as JSON; or "unchanged" since the last row. */
   @field("string") UnsentActivities = "-";
 
   constructor() {

@@ -2,7 +2,6 @@ import type { KVOPosition } from "../../base/KVOPosition";
 import { sendCrashReport } from "../../base/sendCrashReport";
 import { orLater } from "../../base/UnstoredRecords";
 import type { ActivityEngineController } from "./ActivityEngineController";
-import type { ActivityHistory } from "./ActivityHistory";
 import type { ActivityQuestions } from "./ActivityQuestions";
 import { noActivity, type Period, unknownActivity } from "./Period";
 import type { Shift, ShiftNews } from "./Shift";
@@ -30,7 +29,6 @@ export class HoursRegister {
   constructor(
     private readonly engine: Engine,
     private readonly shift: Shift,
-    private readonly history: ActivityHistory,
     private readonly questions: ActivityQuestions,
   ) {}
 
@@ -70,7 +68,6 @@ export class HoursRegister {
     const place = this.#place;
     this.#place = undefined;
     if (events.length) {
-      this.history.add();
       this.#log(left, events, isPresent);
       const newest = isPresent ? events.at(-1) : undefined;
       if (newest) newest.Position = place;

@@ -4,9 +4,9 @@ import { KVOPosition } from "./KVOPosition";
 vi.useFakeTimers({ now: 1_700_000_000_000 });
 
 test("a fix of the browser becomes a position", () => {
-  const coords = { heading: 90, latitude: 52.1, longitude: 4.3, speed: 0 };
+  const coords = { accuracy: 12, heading: 90, latitude: 52.1, longitude: 4.3, speed: 0 };
   expect(KVOPosition.new({ coords, timestamp: 1_699_999_999_000 }).toJSON()).toBe(
-    '{"Id":0,"heading":90,"ignition":1,"latitude":52.1,"longitude":4.3,"provider":"gps","speed":0,"timestamp":1699999999000}',
+    '{"Id":0,"accuracy":12,"heading":90,"ignition":1,"latitude":52.1,"longitude":4.3,"provider":"gps","speed":0,"timestamp":1699999999000}',
   );
 });
 

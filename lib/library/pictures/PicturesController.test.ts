@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DeleteFile } from "../../helpers/files";
-import { settle } from "../../testing/memorySession";
+import { MemoryStore, settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import { EoTaskCompletion } from "../tasks/records/EoTaskCompletion";
@@ -90,6 +90,30 @@ test("an answer for a ride, whose question ended with the app and isn't asked ag
   expect([driver.received, states()]).toEqual([[], ["Waiting", "Waiting"]]);
   await pass(1);
   expect([driver.received, states()]).toEqual([[["seal", "0"]], ["Waiting"]]);
+});
+
+test("two drivers who answer the same question about their rides in the same second both have their photo at the company", async () => {
+  const { Operators, Tasks } = driver.company;
+  const [first] = Operators;
+  if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+  Tasks.Tasks.Items[1]!.OperatorId = 2;
+  const moment = Date.now();
+  const answer = async (text: string) => {
+    vi.setSystemTime(moment);
+    const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
+    const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
+    driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
+    await settle(60_000);
+  };
+  await answer("his");
+  driver.closeApp();
+  driver.store = new MemoryStore();
+  await driver.startApp("second");
+  await answer("hers");
+  expect(driver.received).toEqual([
+    ["his", "0"],
+    ["hers", "0"],
+  ]);
 });
 
 test.each([

@@ -29,7 +29,7 @@ type PicturesSession = Session & {
   readonly OnStarted: IDelegate;
   readonly OnStopRequested: IDelegate;
   readonly Quorva: Pick<HasQuorva["Quorva"], "sendPictures">;
-  readonly Tasks: Pick<TasksController, "byTaskId" | "storeTogether">;
+  readonly Tasks: Pick<TasksController, "byTaskId" | "Items" | "storeTogether">;
   readonly ConsolidatedTasks: Pick<
     HasStops["ConsolidatedTasks"],
     "byTaskId" | "Current" | "Items" | "OnTaskCompleted" | "OnTasksChanged"
@@ -225,12 +225,16 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picture;
   }
 
-  /** A new name each time, also after a restart: the server would take it for the picture that has the name already. */
+  /**
+   * A new name each time, also after a restart: the server would take it for the picture that has the name already. One
+   * without a stop is named after any of his orders, or it would have the name of a colleague's of the same second.
+   */
   #name(picture: EoPicture, companyId: string) {
     const others = new Set(this.Items.map(nameOnServer));
+    const TaskId = picture.TaskId ?? this.Session.Tasks.Items.find((task) => task.TaskId > 0)?.TaskId;
     do {
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
-      picture.FileName = pictureName(picture, this.#lastSecond);
+      picture.FileName = pictureName({ TaskId, UploadType: picture.UploadType }, this.#lastSecond);
     } while (others.has(nameOnServer(picture)));
     const { InTutorialMode, CompanyId } = this.Session;
     const isForPractice = InTutorialMode && companyId === CompanyId;

@@ -14,7 +14,10 @@ import type { EoPicture } from "./EoPicture";
  * The server knows a picture by this name: the task without the sign that the app gives its own ones, the second in UTC
  * and the kind of picture.
  */
-export function pictureName({ TaskId = 0, UploadType }: EoPicture, second: number): string {
+export function pictureName(
+  { TaskId = 0, UploadType }: Pick<EoPicture, "TaskId" | "UploadType">,
+  second: number,
+): string {
   const moment = new Date(second * 1000).toISOString().replace(/\D/g, "").slice(0, "yyyyMMddHHmmss".length);
   return `ZQT${Math.abs(TaskId)}-${moment}-${UploadType}.jpg`;
 }

@@ -245,6 +245,19 @@ test("a picture whose stop was done just before the app ended is sent at the nex
   expect(driver.received).toEqual([["front", "1"]]);
 });
 
+test("an empty file of the camera is no picture, and the driver hears so", async () => {
+  await expect(driver.photograph("")).rejects.toThrow("The picture is empty");
+  expect([driver.pictures.HasPicturesForTaskId(1), rows()]).toEqual([false, []]);
+
+  // The app ends before it has looked.
+  driver.slownessMs = 100;
+  driver.photograph("").catch(() => {});
+  await settle(10);
+  await driver.restartApp();
+  await settle(1000);
+  expect([driver.pictures.Items, rows()]).toEqual([[], []]);
+});
+
 test("a driver whose device is full hears that his picture is not stored, and it isn't there", async () => {
   driver.store.isFull = true;
   await expect(driver.photograph("front")).rejects.toThrow("no room");

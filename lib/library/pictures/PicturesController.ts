@@ -19,7 +19,7 @@ import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { isLeft, noteLostStops } from "./leftPictures";
-import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
+import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName, requireContent } from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
@@ -194,6 +194,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       const advice = "use PlatformHelper.usePictureUploadUsingFileReader()";
       throw new KVOError(`Not supported on this platform, ${advice}`);
     }
+    requireContent(content);
     const picture = EoPicture.new(uploadType, stop, meta);
     return this.#take(picture, CompanyId, async () => {
       await writeFile(picture.FullPath, content);

@@ -26,10 +26,17 @@ export function pictureName(
 export const momentOfPicture = (name: string): number =>
   Date.parse(name.replace(/^.*-(\d{4})(..)(..)(..)(..)(..)-.*$/, "$1-$2-$3T$4:$5:$6Z"));
 
+/** A phone without room may leave a file with nothing in it. That is no picture, also not at the next start. */
+export function requireContent({ size }: Blob) {
+  if (size === 0) throw new DOMException("The picture is empty", "NotFoundError");
+}
+
 /** Takes over the file of a camera or scanner. On iOS pictures lie in the local file store, and that file stays. */
 export async function fetchFromCamera(fileAddress: string, path: string): Promise<void> {
   const file = await ResolveLocalFileSystemURL(fileAddress);
-  if (isIOS()) await putFileBase64(path, await readAsDataUrl(await file.read()));
+  const photo = await file.read();
+  requireContent(photo);
+  if (isIOS()) await putFileBase64(path, await readAsDataUrl(photo));
   else await MoveFileFromEntry(file, path);
 }
 

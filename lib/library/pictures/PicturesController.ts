@@ -19,7 +19,13 @@ import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { isLeft, noteLostStops } from "./leftPictures";
-import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName, requireContent } from "./pictureFiles";
+import {
+  fetchFromCamera,
+  listPictureFiles,
+  momentOfPicture,
+  pictureName,
+  requireContent,
+} from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
@@ -326,8 +332,16 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (!picture) return;
     this.log(`The server has ${picture.FullPath}`);
     picture.State = "Send";
+    const spare = this.#onTheirWay(picture);
+    for (const other of spare) other.IsSpare = true;
+    void orLater(this.storeItems(spare));
     void this.#remove(picture);
     this.#recount();
+  }
+
+  /** The others of its stop. */
+  #onTheirWay(picture: EoPicture): EoPicture[] {
+    return this.#without(picture).filter(({ TaskId, isToBeSend }) => isToBeSend && TaskId === picture.TaskId);
   }
 
   /** Once the office wants him there again, they no longer count. */
@@ -356,9 +370,9 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const picture = this.getPictureByFileEntry({ name: FileName });
     if (!picture) return;
     await this.#remove(picture);
-    // The office may have got none of this visit: a correction needs another one.
-    const isOnItsWay = ({ TaskId, isToBeSend }: EoPicture) => isToBeSend && TaskId === picture.TaskId;
-    if (isOnItsWay(picture) && !this.Items.some(isOnItsWay)) this.#noteAtTasks([picture], false);
+    // The office has got none of this visit: a correction needs another one.
+    const isLast = picture.isToBeSend && !picture.IsSpare && !this.#onTheirWay(picture).length;
+    if (isLast) this.#noteAtTasks([picture], false);
     picture.State = "Deleted";
     this.log(`The driver deleted ${picture.FullPath}`);
     this.OnPictureDeleted.triggerEvent(picture);

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { getDebugFunctionCallLog, setActiveTags } from "../../helpers/debugLog";
 import { DeleteFile } from "../../helpers/files";
 import { MemoryStore, settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
@@ -90,6 +91,21 @@ test("an answer for a ride, whose question ended with the app and isn't asked ag
   expect([driver.received, states()]).toEqual([[], ["Waiting", "Waiting"]]);
   await pass(1);
   expect([driver.received, states()]).toEqual([[["seal", "0"]], ["Waiting"]]);
+});
+
+test("crash reports tell how far a picture has come, where the company wants that", async () => {
+  setActiveTags(["PICTURE"]);
+  onTestFinished(() => setActiveTags([]));
+  const { FullPath } = await driver.photograph("front");
+  await driver.complete();
+  await settle(60_000);
+  const lines = getDebugFunctionCallLog().filter((line) => line.includes(FullPath));
+  expect(lines.map((line) => line.replace(/^.*\[PICTURE\] /, "").replace(FullPath, "it"))).toEqual([
+    "Taken: it",
+    "Stored it",
+    "Sending it",
+    "The server has it",
+  ]);
 });
 
 test("two drivers who answer the same question about their rides in the same second both have their photo at the company", async () => {

@@ -97,6 +97,12 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     void DeleteDirectory(practiceFolder).catch(() => {});
   }
 
+  /** Also for crash reports, if the company wants that: whoever misses a picture has to find out where it stayed. */
+  override log(title: string, data?: unknown) {
+    super.log(title, data);
+    debugLog("PICTURE", title);
+  }
+
   override get UnsentSince(): number | undefined {
     const unsent = this.Items.filter(({ State }) => State !== "Send" && State !== "Deleted");
     return unsent.map(({ FileName }) => momentOfPicture(FileName)).sort((one, other) => one - other)[0];
@@ -213,6 +219,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (SessionDataLoaded && companyId === CompanyId) picture.TakenBy = User.Item.Id;
     picture.CompanyId = await companyKeyOf(companyId, this.Session);
     this.#name(picture, companyId);
+    this.log(`Taken: ${picture.FullPath}`);
     this.#arriving.add(picture.FileName);
     try {
       await within(patienceMs, "Storing the picture", store());
@@ -321,6 +328,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   #markUploading(name: string) {
     const picture = this.getPictureByFileEntry({ name });
+    this.log(`Sending ${picture?.FullPath}`);
     if (picture?.State !== "SendReady") return;
     picture.State = "Uploading";
     void orLater(this.storeItems([picture]));

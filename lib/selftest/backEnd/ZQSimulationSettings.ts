@@ -15,4 +15,6 @@ export interface ZQSimulationSettings {
   DontClearStateAfter?: boolean;
   /** Tasks completed longer ago are no longer sent; 0 and none: all are. */
   CompletedTasksSendTimeoutMinutes?: number;
+  /** What drivers tell of these tasks is refused. */
+  RefusedTaskIds?: readonly number[];
 }

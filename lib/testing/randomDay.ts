@@ -1,6 +1,7 @@
 import { vi } from "vitest";
 import { isoDateIsValid, isoDatesAreEqual } from "../helpers/dates";
 import { EoTraceType } from "../library/lookupTables/EoTraceType";
+import { StorePodTaskState } from "../library/tasks/records/EoQVStorePod";
 import { EoTask } from "../library/tasks/records/EoTask";
 import type { EoConsolidatedTask } from "../library/tasks/stops/EoConsolidatedTask";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
@@ -141,9 +142,13 @@ export class RandomDay {
   /** What he finishes of some orders, until the server thinks better of it. */
   refuse() {
     const { Settings } = this.driver.office;
-    const orders = Settings.RefusedTaskIds?.length ? [] : [...this.office.orders.keys()];
-    Settings.RefusedTaskIds = orders.filter(() => this.chance.below(2));
-    this.tell(`the server refuses ${Settings.RefusedTaskIds.join() || "nothing"}`);
+    const orders = Settings.RefusesPod
+      ? []
+      : [...this.office.orders.keys()].filter(() => this.chance.below(2));
+    const refuses: typeof Settings.RefusesPod = ({ TaskId, TaskStateId }) =>
+      orders.includes(TaskId) && TaskStateId === StorePodTaskState.Completed;
+    Settings.RefusesPod = orders.length ? refuses : undefined;
+    this.tell(`the server refuses to complete ${orders.join() || "nothing"}`);
   }
 
   async loseAnswers() {
@@ -300,7 +305,7 @@ export class RandomDay {
     this.#writesLeft = -1;
     this.restoreLine();
     this.fillPhone(false);
-    this.driver.office.Settings.RefusedTaskIds = [];
+    this.driver.office.Settings.RefusesPod = undefined;
     if (!this.#session.Started) await this.driver.logIn();
     // For an hour the app takes what the office does with a completed order for an old answer.
     this.sleep(65);

@@ -35,7 +35,7 @@ async function open() {
 const said = { Name: "Ann", Comment: "at the back", Signature: "drawn" };
 
 test("of a finished stop that the server refuses nothing is lost: he only finishes once more", async () => {
-  driver.office.Settings.RefusedTaskIds = [1];
+  driver.office.Settings.RefusesPod = () => true;
   const stop = await open();
   await settle(600_000);
   Object.assign(stop.Storage.Completion, said);
@@ -53,7 +53,7 @@ test("of a finished stop that the server refuses nothing is lost: he only finish
   expect(driver.session.Tasks.byTaskId(1)).toMatchObject({ IsCompleted: false, IsStarted: false });
   expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
 
-  driver.office.Settings.RefusedTaskIds = [];
+  driver.office.Settings.RefusesPod = undefined;
   await open();
   await driver.complete();
   expect(order()).toMatchObject({
@@ -69,7 +69,7 @@ test("a correction that the server refuses is there when he opens the stop again
     stop.Storage.Completion.Name = Name;
     await driver.complete();
     await pass(1);
-    driver.office.Settings.RefusedTaskIds = [1];
+    driver.office.Settings.RefusesPod = () => true;
   }
   expect(order().Completion.Name).toBe("Ann");
   await driver.restartApp();

@@ -27,7 +27,7 @@ const confirm: Handler = (_server, session, frame) => sendSuccessResponse(sessio
 const processStorePod: Handler = ({ Data, Settings }, session, frame) => {
   const message = new EoQVStorePod();
   message.assign(frame);
-  if (Settings.RefusedTaskIds?.includes(message.TaskId)) return sendFailureResponse(session, frame);
+  if (Settings.RefusesPod?.(message)) return sendFailureResponse(session, frame);
   const task = Data.lookupTask(message.TaskId);
   if (task) storePod(Data, task, message);
   if (task && task.OperatorId === session.Operator?.OperatorId) scheduleNotifiyTasksChangedEvent(session);

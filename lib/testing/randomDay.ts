@@ -1,6 +1,7 @@
 import { vi } from "vitest";
 import { isoDateIsValid, isoDatesAreEqual } from "../helpers/dates";
 import { EoTraceType } from "../library/lookupTables/EoTraceType";
+import { StorePodTaskState } from "../library/tasks/records/EoQVStorePod";
 import { EoTask } from "../library/tasks/records/EoTask";
 import type { EoConsolidatedTask } from "../library/tasks/stops/EoConsolidatedTask";
 import type { ZQDataSet } from "../selftest/backEnd/ZQDataSet";
@@ -35,6 +36,7 @@ const kinds = {
   changeGoods: [2, ({ office }) => office.changeGoods()],
   breakLine: [4, (day) => day.breakLine()],
   restoreLine: [5, (day) => day.restoreLine()],
+  refuse: [3, (day) => day.refuse()],
   loseAnswers: [3, (day) => day.loseAnswers()],
   fillPhone: [3, (day) => day.fillPhone(true)],
   freePhone: [3, (day) => day.fillPhone(false)],
@@ -135,6 +137,18 @@ export class RandomDay {
   restoreLine() {
     this.tell("the line is back");
     Object.assign(this.driver.network, { isOnline: true, passFrame: (frame: string) => frame });
+  }
+
+  /** What he finishes of some orders, until the server thinks better of it. */
+  refuse() {
+    const { Settings } = this.driver.office;
+    const orders = Settings.RefusesPod
+      ? []
+      : [...this.office.orders.keys()].filter(() => this.chance.below(2));
+    const refuses: typeof Settings.RefusesPod = ({ TaskId, TaskStateId }) =>
+      orders.includes(TaskId) && TaskStateId === StorePodTaskState.Completed;
+    Settings.RefusesPod = orders.length ? refuses : undefined;
+    this.tell(`the server refuses to complete ${orders.join() || "nothing"}`);
   }
 
   async loseAnswers() {
@@ -291,12 +305,16 @@ export class RandomDay {
     this.#writesLeft = -1;
     this.restoreLine();
     this.fillPhone(false);
+    this.driver.office.Settings.RefusesPod = undefined;
     if (!this.#session.Started) await this.driver.logIn();
     // For an hour the app takes what the office does with a completed order for an old answer.
     this.sleep(65);
     this.office.planAll();
     await settle(90_000);
     this.#check();
+    // The office asks for the corrections that its server has refused.
+    const corrected = this.#session.Tasks.Items.filter((task) => task.IsCompleted && task.Storage.IsReopened);
+    for (const { TaskId } of corrected) this.work.reopen(TaskId);
     for (let i = 0; i < 2 * this.office.orders.size; i++) {
       const { Items } = this.#session.ConsolidatedTasks;
       const stop = this.busy.stop ?? Items.find(({ IsCompleted }) => !IsCompleted) ?? Items.find(this.#waits);

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { getDebugFunctionCallLog, setActiveTags } from "../../helpers/debugLog";
 import { DeleteFile } from "../../helpers/files";
-import { settle } from "../../testing/memorySession";
+import { MemoryStore, settle } from "../../testing/memorySession";
 import { Photographer } from "../../testing/photographer";
 import { practiceFolder, splitUploadFileName } from "../quorva/pictureAddress";
 import { EoTaskCompletion } from "../tasks/records/EoTaskCompletion";
@@ -90,6 +91,45 @@ test("an answer for a ride, whose question ended with the app and isn't asked ag
   expect([driver.received, states()]).toEqual([[], ["Waiting", "Waiting"]]);
   await pass(1);
   expect([driver.received, states()]).toEqual([[["seal", "0"]], ["Waiting"]]);
+});
+
+test("crash reports tell how far a picture has come, where the company wants that", async () => {
+  setActiveTags(["PICTURE"]);
+  onTestFinished(() => setActiveTags([]));
+  const { FullPath } = await driver.photograph("front");
+  await driver.complete();
+  await settle(60_000);
+  const lines = getDebugFunctionCallLog().filter((line) => line.includes(FullPath));
+  expect(lines.map((line) => line.replace(/^.*\[PICTURE\] /, "").replace(FullPath, "it"))).toEqual([
+    "Taken: it",
+    "Stored it",
+    "Sending it",
+    "The server has it",
+  ]);
+});
+
+test("two drivers who answer the same question about their rides in the same second both have their photo at the company", async () => {
+  const { Operators, Tasks } = driver.company;
+  const [first] = Operators;
+  if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+  Tasks.Tasks.Items[1]!.OperatorId = 2;
+  const moment = Date.now();
+  const answer = async (text: string) => {
+    vi.setSystemTime(moment);
+    const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
+    const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
+    driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
+    await settle(60_000);
+  };
+  await answer("his");
+  driver.closeApp();
+  driver.store = new MemoryStore();
+  await driver.startApp("second");
+  await answer("hers");
+  expect(driver.received).toEqual([
+    ["his", "0"],
+    ["hers", "0"],
+  ]);
 });
 
 test.each([
@@ -184,6 +224,19 @@ test("a picture from before the office planned anew counts for a correction, unt
   expect(hasPicture()).toBe(false);
 });
 
+test("a correction needs no other picture where the company has one of this visit, though he deletes the next on its way", async () => {
+  await driver.photograph("front");
+  await driver.photograph("back");
+  driver.network.refusedPictures = "back";
+  await driver.complete();
+  await settle(60_000);
+  await driver.restartApp();
+  const [back] = driver.pictures.Items;
+  await driver.pictures.deletePicture(back!);
+  expect(driver.received).toContainEqual(["front", "1"]);
+  expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
+});
+
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;
   const photographed = driver.photograph("front");
@@ -219,6 +272,19 @@ test("a picture whose stop was done just before the app ended is sent at the nex
   await driver.restartApp();
   await settle(60_000);
   expect(driver.received).toEqual([["front", "1"]]);
+});
+
+test("an empty file of the camera is no picture, and the driver hears so", async () => {
+  await expect(driver.photograph("")).rejects.toThrow("The picture is empty");
+  expect([driver.pictures.HasPicturesForTaskId(1), rows()]).toEqual([false, []]);
+
+  // The app ends before it has looked.
+  driver.slownessMs = 100;
+  driver.photograph("").catch(() => {});
+  await settle(10);
+  await driver.restartApp();
+  await settle(1000);
+  expect([driver.pictures.Items, rows()]).toEqual([[], []]);
 });
 
 test("a driver whose device is full hears that his picture is not stored, and it isn't there", async () => {

@@ -19,7 +19,13 @@ import { EoPicturesState } from "./EoPicturesState";
 import * as events from "./EventTypes";
 import type { IEoPicture, IPictureMeta, PictureStop } from "./HasPictures";
 import { isLeft, noteLostStops } from "./leftPictures";
-import { fetchFromCamera, listPictureFiles, momentOfPicture, pictureName } from "./pictureFiles";
+import {
+  fetchFromCamera,
+  listPictureFiles,
+  momentOfPicture,
+  pictureName,
+  requireContent,
+} from "./pictureFiles";
 import { companyKeyOf } from "./pictureOwner";
 import { picturesOfStop } from "./picturesOfStop";
 import { UploadType } from "./UploadType";
@@ -29,7 +35,7 @@ type PicturesSession = Session & {
   readonly OnStarted: IDelegate;
   readonly OnStopRequested: IDelegate;
   readonly Quorva: Pick<HasQuorva["Quorva"], "sendPictures">;
-  readonly Tasks: Pick<TasksController, "byTaskId" | "storeTogether">;
+  readonly Tasks: Pick<TasksController, "byTaskId" | "Items" | "storeTogether">;
   readonly ConsolidatedTasks: Pick<
     HasStops["ConsolidatedTasks"],
     "byTaskId" | "Current" | "Items" | "OnTaskCompleted" | "OnTasksChanged"
@@ -89,6 +95,12 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     onAny([this.OnPictureSendError, this.OnAllPicturesSent], this, () => this.#recount());
     // The app may have ended in the middle of a practice.
     void DeleteDirectory(practiceFolder).catch(() => {});
+  }
+
+  /** Also for crash reports, if the company wants that: whoever misses a picture has to find out where it stayed. */
+  override log(title: string, data?: unknown) {
+    super.log(title, data);
+    debugLog("PICTURE", title);
   }
 
   override get UnsentSince(): number | undefined {
@@ -195,6 +207,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
       const advice = "use PlatformHelper.usePictureUploadUsingFileReader()";
       throw new KVOError(`Not supported on this platform, ${advice}`);
     }
+    requireContent(content);
     const picture = EoPicture.new(uploadType, stop, meta);
     return this.#take(picture, CompanyId, async () => {
       await writeFile(picture.FullPath, content);
@@ -207,6 +220,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (SessionDataLoaded && companyId === CompanyId) picture.TakenBy = User.Item.Id;
     picture.CompanyId = await companyKeyOf(companyId, this.Session);
     this.#name(picture, companyId);
+    this.log(`Taken: ${picture.FullPath}`);
     this.#arriving.add(picture.FileName);
     try {
       await within(patienceMs, "Storing the picture", store());
@@ -226,12 +240,16 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     return picture;
   }
 
-  /** A new name each time, also after a restart: the server would take it for the picture that has the name already. */
+  /**
+   * A new name each time, also after a restart: the server would take it for the picture that has the name already. One
+   * without a stop is named after any of his orders, or it would have the name of a colleague's of the same second.
+   */
   #name(picture: EoPicture, companyId: string) {
     const others = new Set(this.Items.map(nameOnServer));
+    const TaskId = picture.TaskId ?? this.Session.Tasks.Items.find((task) => task.TaskId > 0)?.TaskId;
     do {
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
-      picture.FileName = pictureName(picture, this.#lastSecond);
+      picture.FileName = pictureName({ TaskId, UploadType: picture.UploadType }, this.#lastSecond);
     } while (others.has(nameOnServer(picture)));
     const { InTutorialMode, CompanyId } = this.Session;
     const isForPractice = InTutorialMode && companyId === CompanyId;
@@ -311,6 +329,7 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   #markUploading(name: string) {
     const picture = this.getPictureByFileEntry({ name });
+    this.log(`Sending ${picture?.FullPath}`);
     if (picture?.State !== "SendReady") return;
     picture.State = "Uploading";
     void orLater(this.storeItems([picture]));
@@ -322,8 +341,16 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     if (!picture) return;
     this.log(`The server has ${picture.FullPath}`);
     picture.State = "Send";
+    const spare = this.#onTheirWay(picture);
+    for (const other of spare) other.IsSpare = true;
+    void orLater(this.storeItems(spare));
     void this.#remove(picture);
     this.#recount();
+  }
+
+  /** The others of its stop. */
+  #onTheirWay(picture: EoPicture): EoPicture[] {
+    return this.#without(picture).filter(({ TaskId, isToBeSend }) => isToBeSend && TaskId === picture.TaskId);
   }
 
   /** Once the office wants him there again, they no longer count. */
@@ -352,9 +379,9 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const picture = this.getPictureByFileEntry({ name: FileName });
     if (!picture) return;
     await this.#remove(picture);
-    // The office may have got none of this visit: a correction needs another one.
-    const isOnItsWay = ({ TaskId, isToBeSend }: EoPicture) => isToBeSend && TaskId === picture.TaskId;
-    if (isOnItsWay(picture) && !this.Items.some(isOnItsWay)) this.#noteAtTasks([picture], false);
+    // The office has got none of this visit: a correction needs another one.
+    const isLast = picture.isToBeSend && !picture.IsSpare && !this.#onTheirWay(picture).length;
+    if (isLast) this.#noteAtTasks([picture], false);
     picture.State = "Deleted";
     this.log(`Successfully removed picture: ${picture.FullPath}`);
     this.OnPictureDeleted.triggerEvent(picture);

@@ -20,6 +20,7 @@ import { extendedTraceTypes } from "../traces/traceTypesPerTask";
 import { EoTasksState } from "./EoTasksState";
 import * as events from "./EventTypes";
 import { takeOverScannedPackaging } from "./entries/scannedPackaging";
+import { keepAsCorrection } from "./entries/workingCopy";
 import { mergeChangedGoods } from "./officeList/mergeGoods";
 import { type MergeSession, mergeRulesOf } from "./officeList/mergeRules";
 import { type MergedTasks, mergeTasks } from "./officeList/mergeTasks";
@@ -230,8 +231,11 @@ export class TasksController extends SessionMultipleCompanyBasedQVRetryable<EoTa
     dirtySequence: number,
     result: EoQVResult,
   ) {
+    const task = message.Item as EoTask;
     // The server has the task only now, however long the driver was without a connection.
-    if (result.IsSuccessfull) (message.Item as EoTask).restartPendingTime();
+    if (result.IsSuccessfull) task.restartPendingTime();
+    const isLatest = message.DirtySequence === dirtySequence;
+    if (result.IsRefusal && isLatest && task.IsCompleted) keepAsCorrection(task);
     super.processSentItem(message, dirtySequence, result);
   }
 

@@ -1,3 +1,5 @@
+import type { EoQVStorePod } from "../../library/tasks/records/EoQVStorePod";
+
 export type EndPoint = readonly [host: string, port: number];
 
 /** How a virtual back-end behaves. */
@@ -15,4 +17,6 @@ export interface ZQSimulationSettings {
   DontClearStateAfter?: boolean;
   /** Tasks completed longer ago are no longer sent; 0 and none: all are. */
   CompletedTasksSendTimeoutMinutes?: number;
+  /** Whether this that a driver tells of a task is refused. */
+  RefusesPod?: (pod: EoQVStorePod) => boolean;
 }

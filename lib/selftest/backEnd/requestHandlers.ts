@@ -11,7 +11,7 @@ import { EoQVTraces } from "../../library/traces/EoQVTraces";
 import { processChatMessageRead, processChatMessageSend, processResult } from "./chat";
 import { dataRequests } from "./dataRequests";
 import { processLogin, processResponse } from "./login";
-import { sendSuccessResponse } from "./responses";
+import { sendFailureResponse, sendSuccessResponse } from "./responses";
 import { expectSessionToBeAuthenticated } from "./sessions";
 import { storePod } from "./storePod";
 import { scheduleNotifiyTasksChangedEvent } from "./taskNotice";
@@ -24,9 +24,10 @@ export type Handler = (server: ZQStateController, session: ZQSession, frame: Ser
 
 const confirm: Handler = (_server, session, frame) => sendSuccessResponse(session, frame);
 
-const processStorePod: Handler = ({ Data }, session, frame) => {
+const processStorePod: Handler = ({ Data, Settings }, session, frame) => {
   const message = new EoQVStorePod();
   message.assign(frame);
+  if (Settings.RefusesPod?.(message)) return sendFailureResponse(session, frame);
   const task = Data.lookupTask(message.TaskId);
   if (task) storePod(Data, task, message);
   if (task && task.OperatorId === session.Operator?.OperatorId) scheduleNotifiyTasksChangedEvent(session);

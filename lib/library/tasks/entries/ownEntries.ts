@@ -24,8 +24,9 @@ const goodFields: (keyof EoTaskGood)[] = [
   "TraceTypeId",
 ];
 
-/** Only of a task on which he has worked: until then its copies are empty. */
-export const hasOwnEntries = (task: EoTask) => hasChangedForm(task) || hasChangedOrder(task);
+/** Only of a task on which he has worked: until then its copies are empty. What he has finished may still be refused. */
+export const hasOwnEntries = (task: EoTask) =>
+  task.MomentSendTaskCompletion !== 0 || hasChangedForm(task) || hasChangedOrder(task);
 
 /** Name, comment and signature, in the form that lies there. */
 export function hasChangedForm(task: EoTask): boolean {

@@ -122,6 +122,14 @@ export function emptyWorkingCopy({ Storage }: EoTask) {
   change(Storage, { StorageInitState: "Uninitialized", FormTaskId: 0, IsReopened: false });
 }
 
+/** Nobody else has what he has finished: he finds it as he left it, with its times, and finishes once more. */
+export function keepAsCorrection({ TaskId, Details, Storage }: EoTask) {
+  copyCompletion(Details.Completion, Storage.Completion);
+  Storage.PackageTransactions.assign(Details.PackageTransactions);
+  Storage.Goods.assign(Details.Goods);
+  change(Storage, { StorageInitState: "FirstTask", FormTaskId: TaskId, IsReopened: true });
+}
+
 /**
  * The office wants him there once more: what he has done for the visit that is over doesn't count for the next one. Only
  * a correction that he has left stays.

@@ -2,7 +2,7 @@
 
 import { isoDateIsValid, isoDatesAreEqual, isoDateToUnixTimestamp } from "../../../helpers/dates";
 import { change } from "../../../helpers/make";
-import { endVisit } from "../entries/workingCopy";
+import { endVisit, keepAsCorrection } from "../entries/workingCopy";
 import type { EoTask } from "../records/EoTask";
 import type { EoTaskCompletion } from "../records/EoTaskCompletion";
 import type { EoTaskDetails } from "../records/EoTaskDetails";
@@ -41,6 +41,9 @@ export function keepDriversWork(task: EoTask, received: EoTaskDetails) {
   theirs.ProblemstatusId = mine.ProblemstatusId;
   theirs.Position ??= mine.Position;
   theirs.DateTimeBegin = keepNotation(mine.DateTimeBegin, theirs.DateTimeBegin);
+  // A company that hasn't got his completion may not have got his begin either.
+  const isUnknown = task.MomentSendTaskCompletion !== 0 || (task.Storage.IsReopened && !task.IsCompleted);
+  if (isUnknown && !isoDateIsValid(theirs.DateTimeBegin)) theirs.DateTimeBegin = mine.DateTimeBegin;
   theirs.DateTimeEnd = task.IsStarted ? LastEnd : keepNotation(LastEnd, theirs.DateTimeEnd);
 }
 
@@ -67,12 +70,13 @@ function keepFinishedWork(mine: EoTaskDetails, received: EoTaskDetails) {
 }
 
 /**
- * Sets how far the task has come and answers whether that is new. While a start or a completion is on its way to
- * the server, the received record takes the device's times and acceptance.
+ * Sets how far the task has come and answers whether anything of that is new. While a start or a completion is on its way
+ * to the server, the received record takes the device's times and acceptance.
  */
 export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails): boolean {
   const mine = task.Details.Completion;
   const theirs = received.Completion;
+  const { MomentSendTaskCompletion } = task;
   let { IsAccepted, IsCompleted } = task;
   if (task.IsStarted || task.hasSendTaskStartedButNotProcessedYet()) {
     if (theirs.DateTimeBegin === mine.DateTimeBegin) task.MomentSendTaskStarted = 0;
@@ -80,22 +84,29 @@ export function mergeTaskCompletionStatus(task: EoTask, received: EoTaskDetails)
       theirs.DateTimeBegin = mine.DateTimeBegin;
       received.StatusAccepted = task.Details.StatusAccepted;
     }
-  }
+  } else task.MomentSendTaskStarted = 0;
   if (!task.IsStarted) {
     IsCompleted = isoDateIsValid(theirs.DateTimeEnd);
     IsAccepted = received.StatusAccepted === 1;
   }
-  if (task.hasSendTaskCompletionButNotProcessedYet()) {
-    if (IsCompleted && theirs.DateTimeEnd === mine.DateTimeEnd) task.MomentSendTaskCompletion = 0;
-    else {
-      theirs.DateTimeEnd = mine.DateTimeEnd;
-      received.StatusAccepted = task.Details.StatusAccepted;
-      IsAccepted = received.StatusAccepted === 1;
-      IsCompleted = task.IsCompleted;
-    }
+  const isShown = IsCompleted && theirs.DateTimeEnd === mine.DateTimeEnd;
+  if (task.hasSendTaskCompletionButNotProcessedYet() && !isShown) {
+    theirs.DateTimeEnd = mine.DateTimeEnd;
+    received.StatusAccepted = task.Details.StatusAccepted;
+    IsAccepted = received.StatusAccepted === 1;
+    IsCompleted = task.IsCompleted;
+  } else {
+    if (task.IsCompleted && !isShown) endCompletion(task, IsCompleted);
+    task.MomentSendTaskCompletion = 0;
   }
-  if (task.IsCompleted && !IsCompleted) endVisit(task);
   const isNew = IsAccepted !== task.IsAccepted || IsCompleted !== task.IsCompleted;
   change(task, { IsAccepted, IsCompleted });
-  return isNew;
+  // After a restart as well: once the company has shown his completion, only the office opens the task again.
+  return isNew || task.MomentSendTaskCompletion !== MomentSendTaskCompletion;
+}
+
+/** The company has never shown what he had finished, or it has something else by now. */
+function endCompletion(task: EoTask, isCompleted: boolean) {
+  if (task.MomentSendTaskCompletion) keepAsCorrection(task);
+  else if (!isCompleted) endVisit(task);
 }

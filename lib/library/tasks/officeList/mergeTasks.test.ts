@@ -212,6 +212,12 @@ describe("the driver's work", () => {
     expect(first.Goods.Items[0]).toMatchObject({ Parts: 5 });
     expect(first.MomentSendTaskCompletion).toBeGreaterThan(0);
 
+    // Also where nothing else is new, the device has to know after a restart that the company has it.
+    const same = () => JSON.parse(first.Details.toJSON());
+    expect([
+      merge(tasks, [same(), delivery(2)]).changed,
+      merge(tasks, [same(), delivery(2)]).changed,
+    ]).toEqual([true, false]);
     const processed = { DateTimeEnd: "2027-03-01T09:00:00+01:00", Name: "Ann" };
     merge(tasks, [delivery(1, { Completion: processed }), delivery(2)]);
     expect(first.MomentSendTaskCompletion).toBe(0);

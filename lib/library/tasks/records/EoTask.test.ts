@@ -50,7 +50,6 @@ test("a completion that the server doesn't show counts as on its way for an hour
   expect(sent.hasSendTaskCompletionButNotProcessedYet()).toBe(true);
   vi.advanceTimersByTime(1);
   expect(sent.hasSendTaskCompletionButNotProcessedYet()).toBe(false);
-  expect(sent.MomentSendTaskCompletion).toBe(0);
 });
 
 test("the state text tells how far a task is", () => {

@@ -136,11 +136,11 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
   }
 
   hasSendTaskStartedButNotProcessedYet(): boolean {
-    return this.#isPending("MomentSendTaskStarted");
+    return this.#isPending(this.MomentSendTaskStarted);
   }
 
   hasSendTaskCompletionButNotProcessedYet(): boolean {
-    return this.#isPending("MomentSendTaskCompletion");
+    return this.#isPending(this.MomentSendTaskCompletion);
   }
 
   /** The server has just received the task: from now on it may take its time to show what is on its way. */
@@ -158,10 +158,9 @@ export class EoTask extends CompanyBasedQVRetryableEntity {
     return good ? SumPackageTransactions([good]) : [];
   }
 
-  #isPending(moment: "MomentSendTaskStarted" | "MomentSendTaskCompletion"): boolean {
+  #isPending(moment: number): boolean {
     // Unsent, it waits for as long as there is no line. It lies ahead when the clock was wrong for a while.
-    const isOver = !this.RM_StorePod.IsDirty && Math.abs(Date.now() - this[moment]) > pendingFor;
-    if (isOver) this[moment] = 0;
-    return this[moment] !== 0;
+    const isOver = !this.RM_StorePod.IsDirty && Math.abs(Date.now() - moment) > pendingFor;
+    return moment !== 0 && !isOver;
   }
 }

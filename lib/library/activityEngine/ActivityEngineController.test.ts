@@ -506,9 +506,10 @@ test("what he says of the time for which his app was closed holds when his iPhon
 
 test("who drives only after he has opened his app for a moment hasn't driven while it was closed", async () => {
   const driver = await openAfterBreak();
-  vi.setSystemTime(Date.now() + 60 * 60_000);
-  driver.vehicle.moveTo(50.63, 4, 0);
-  await driver.goesOn(5);
+  driver.isAppAsleep = true;
+  await driver.does("driving", 60);
+  driver.isAppAsleep = false;
+  await driver.does("pause", 5);
   await driver.logOff();
   expect(driver.hours.slice(1)).toEqual(["08:09 pause", "09:10 driving", "10:10 pause"]);
 });

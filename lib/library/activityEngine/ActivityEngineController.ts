@@ -396,8 +396,8 @@ export class ActivityEngineController
     this.#hours.note("says", moment, { ActivityId: activityId });
   }
 
-  /** `drivenMs`: what is known of a drive in that time; null where nobody knows. */
-  setPreviousActivity(activityId: number, from: number, until: number, drivenMs: number | null = 0) {
+  /** `drivenMs`: what is known of a drive in that time. */
+  setPreviousActivity(activityId: number, from: number, until: number, drivenMs?: number | null) {
     this.see();
     if (!this.isOperational) return;
     const name = this.Session.Activities.getActivityName(activityId);

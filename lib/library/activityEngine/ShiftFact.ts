@@ -20,8 +20,8 @@ export class ShiftFact extends EntityBase {
   /** Of what is over: when it ended. */
   @field("int") Until = 0;
   /**
-   * Unseen: how long the way between the two places takes, -1 while nobody knows it. Of what he did beside that: what he
-   * knew of it when he said so.
+   * Unseen: how long the way between the two places takes, -1 while nobody knows it. Did: what was known of a drive when he
+   * was asked about that time, -1 for nothing; 0 where he was only asked what he does now or did last.
    */
   @field("int") DrivenMs = 0;
 }

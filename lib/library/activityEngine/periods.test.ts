@@ -132,7 +132,7 @@ test.each([
   ],
   ["has named a break, which lasts for some minutes at least", "12 says pause", "12 pause, 17 ? beside 30"],
   ["is at a stop nearly all the time", "12 works loading, 60 leaves", "10 driving, 12 loading, 60 driving"],
-  ["answers only on his arrival what he does", "10-50 did pause, 50 says pause", "10 driving, 40 pause"],
+  ["may have driven before he was asked what he does", "10-50 did pause, 50 says pause", "10 pause, 55 ?"],
   ["says that he drove until his break", "10-50 did driving, 50 says pause", "10 driving, 50 pause"],
   [
     "has named no drive when he was asked about one",

@@ -103,25 +103,15 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
   const share = (places: readonly Part[], ms: (part: Part) => number) => (part: Part) =>
     places.includes(part) ? ms(part) : told(part);
   const others = parts.filter((part) => !told(part) && roomOf(part) >= company.shortDriveMs);
-  const likely = [0, 1, 2, 3].map((doubt) => others.filter((part) => doubtOf(part, parts) <= doubt));
-  const places = likely.find((some) => roomIn(some) >= restMs * leastShare) ?? others;
+  // Who was asked what he did then, and has named something else, has rather driven elsewhere.
+  const likely = others.filter(({ answer }) => !answer?.DrivenMs);
+  const places = restMs - roomIn(likely) < doubtMs ? likely : others;
   if (roomIn(places) - restMs < doubtMs) return share(places, roomOf);
   const long = places.filter((part) => roomOf(part) >= doubtMs);
   const open = long.filter(({ answer }) => !answer);
   if (long.length > 1 && open.length) return share(open, () => -1);
   const [longest] = long.sort((a, b) => roomOf(b) - roomOf(a));
   return share(longest ? [longest] : [], () => restMs);
-}
-
-/** How little he will have driven then, from 0 to 3. */
-function doubtOf({ answer, begin }: Part, parts: readonly Part[]): number {
-  // He was asked about a drive, and has named something else.
-  if (answer?.DrivenMs) return 3;
-  // He was only asked what he does now, and has left that alone for so long.
-  if (answer) return 1;
-  const before = parts[parts.findIndex((part) => part.begin === begin) - 1];
-  // That he has answered by then he has done when he had arrived.
-  return begin.Kind === "says" && before?.answer ? 2 : 0;
 }
 
 const roomOf = ({ from, until }: Part) => until - from;

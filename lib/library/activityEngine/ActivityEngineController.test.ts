@@ -479,7 +479,7 @@ test("who goes on with his shift after a colleague has driven off with his iPhon
   Object.assign(driver, { answersAfterMs: 0, shiftAnswer: "ContinueShift" });
   await driver.startApp();
   await driver.goesOn(5);
-  expect(driver.questions.at(-2)).toBe("08:50 last");
+  expect(driver.questions.at(-2)).toBe("08:50 then");
 });
 
 /** His iPhone has ended the app while he waits, and he has a break until he opens it again. */

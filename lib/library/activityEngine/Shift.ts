@@ -4,7 +4,7 @@ import { quorvaSupportsLargeOrderedBy } from "../../helpers/serverCapabilities";
 import { longAbsenceMs } from "../session/absence";
 import type { ActivityEngineController } from "./ActivityEngineController";
 import { toActivityEvent } from "./activityRecords";
-import { isUnmeasured, located, reopened, updateClosed } from "./closedTime";
+import { isUnmeasured, located, reopened, updateFacts } from "./closedTime";
 import type { EoActivityEngineState } from "./EoActivityEngineState";
 import type { EoActivityEvent } from "./EoActivityEvent";
 import { type Entry, newsFor, type ToldEntry, withNews } from "./entries";
@@ -84,7 +84,7 @@ export class Shift {
   /** He is asked how it begins, and may work already. */
   open() {
     const now = Date.now();
-    updateClosed([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
+    updateFacts([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
     const { UserId } = this.#state;
     const { Id } = this.engine.Session.User.Item;
     // The same question may be open since before his logoff, or since a colleague left.
@@ -163,7 +163,7 @@ export class Shift {
 
   /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
-    updateClosed([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
+    updateFacts([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
     const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
     if (Facts.length) return;
     this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);

@@ -13,10 +13,18 @@ type StoredShift = Pick<EoActivityEngineState, "Facts" | "LastPlace" | "NewMomen
 /** Nobody knows yet how far he has got in it. */
 export const isUnmeasured = ({ Kind, DrivenMs }: ShiftFact) => Kind === "unseen" && DrivenMs < 0;
 
-/** An earlier version had a kind of its own for the time for which the app was closed. */
-export function updateClosed(facts: readonly ShiftFact[]) {
-  const closed = facts.filter(({ Kind }) => (Kind as string) === "closed");
-  for (const fact of closed) change(fact, { Kind: "unseen", DrivenMs: -1 });
+/**
+ * An earlier version had a kind of its own for the time for which the app was closed, and didn't note of an answer which
+ * drive was known when he was asked.
+ */
+export function updateFacts(facts: readonly ShiftFact[]) {
+  for (const fact of facts) {
+    if ((fact.Kind as string) === "closed") change(fact, { Kind: "unseen", DrivenMs: -1 });
+    const isAboutIt = ({ Kind, Moment, Until }: ShiftFact) =>
+      Kind === "did" && Moment === fact.Moment && Until === fact.Until;
+    if (fact.Kind === "unseen")
+      for (const answer of facts.filter(isAboutIt)) answer.DrivenMs ||= fact.DrivenMs;
+  }
 }
 
 /** The app is open again. */

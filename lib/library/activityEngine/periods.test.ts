@@ -109,10 +109,14 @@ test.each([
     "10 pause, 55 driving",
   ],
   ["was unseen, and hasn't said yet what he did", "10-70 unseen 20", "10 unknown, 70 unknown"],
-  ["was unseen, and went on before he drove", "10-70 unseen 20, 10-70 did waiting", "50 driving, 70 unknown"],
+  [
+    "was unseen, and went on before he drove",
+    "10-70 unseen 20, 10-70 did waiting 20",
+    "50 driving, 70 unknown",
+  ],
   [
     "was unseen, and did something else where he drove to",
-    "10-70 unseen 20, 10-70 did loading",
+    "10-70 unseen 20, 10-70 did loading 20",
     "10 driving, 30 loading, 70 unknown",
   ],
   ["was unseen where he stood", "10-70 unseen", ""],
@@ -132,7 +136,11 @@ test.each([
   ],
   ["has named a break, which lasts for some minutes at least", "12 says pause", "12 pause, 17 ? beside 30"],
   ["is at a stop nearly all the time", "12 works loading, 60 leaves", "10 driving, 12 loading, 60 driving"],
-  ["may have driven before he was asked what he does", "10-50 did pause, 50 says pause", "10 pause, 55 ?"],
+  [
+    "may have driven before he was asked what he does",
+    "10-50 did pause, 50 says pause",
+    "10 ?, 50 pause, 55 ?",
+  ],
   ["says that he drove until his break", "10-50 did driving, 50 says pause", "10 driving, 50 pause"],
   [
     "has named no drive when he was asked about one",

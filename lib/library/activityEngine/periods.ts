@@ -56,7 +56,9 @@ function withAnswers(periods: readonly Period[], facts: readonly ShiftFact[]): P
   return inOrder.flatMap((moment) => {
     const period = periods.findLast((other) => other.moment <= moment);
     const answer = period?.activityId === unknownActivity ? answerAt(moment, facts) : undefined;
-    if (!answer) return period ? [{ ...period, moment }] : [];
+    // What he did beside a drive he knows only once he was asked about that.
+    const isMeant = answer && (period?.drivenMs === undefined || answer.DrivenMs !== 0);
+    if (!isMeant) return period ? [{ ...period, moment }] : [];
     const { ActivityId: activityId, TaskId: taskId } = answer;
     return [{ activityId, isExplicit: true, taskId, moment }];
   });

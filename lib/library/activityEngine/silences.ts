@@ -18,6 +18,8 @@ interface Part {
   readonly until: number;
   /** What he has said that he did then. */
   readonly answer?: ShiftFact;
+  /** That doesn't tell what he did beside a drive. */
+  readonly isOpen: boolean;
 }
 
 const roomOf = ({ from, until }: Part) => until - from;
@@ -80,11 +82,15 @@ function unseenWay({ Moment, Until, DrivenMs }: ShiftFact, moves: readonly Shift
 const showsWhatHeDoes = ({ Kind }: ShiftFact) => ["says", "works", "leaves", "begins"].includes(Kind);
 
 function partsOf(begins: readonly ShiftFact[], end: number, facts: readonly ShiftFact[]): Part[] {
+  const signs = facts.filter((fact) => showsWhatHeDoes(fact) || fact.Kind === "drives");
   return begins.map((begin, i) => {
     const until = begins[i + 1]?.Moment ?? end;
-    const last = i ? begin : facts.findLast((fact) => showsWhatHeDoes(fact) && fact.Moment <= begin.Moment);
+    const last = i ? begin : signs.findLast(({ Moment }) => Moment <= begin.Moment);
     const from = Math.min(until, Math.max(begin.Moment, restsUntil(last, until)));
-    return { from, until, answer: answerAt((from + until) / 2, facts) };
+    const answer = answerAt((from + until) / 2, facts);
+    // Who was only asked what he did last did something else before, and may have driven at any time.
+    const isOpen = !answer || (answer.DrivenMs === 0 && last?.Kind === "says");
+    return { from, until, answer, isOpen };
   });
 }
 
@@ -96,7 +102,7 @@ function restsUntil(last: ShiftFact | undefined, until: number): number {
 
 /** For how long he drove in each part; -1 where only he can know. */
 function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules): (part: Part) => number {
-  if (wayMs < 0) return (part) => (roomOf(part) ? -1 : 0);
+  if (wayMs < 0) return (part) => (part.answer || !roomOf(part) ? 0 : -1);
   const besideDrive = parts.find(({ answer }) => answer && answer.DrivenMs > 0);
   const told = (part: Part) => {
     if (part === besideDrive) return wayMs;
@@ -113,7 +119,7 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
   const places = restMs - sum(likely, roomOf) < doubtMs ? likely : others;
   if (sum(places, roomOf) - restMs < doubtMs) return share(places, roomOf);
   const long = places.filter((part) => roomOf(part) >= doubtMs);
-  const open = long.filter(({ answer }) => !answer);
+  const open = long.filter(({ isOpen }) => isOpen);
   if (long.length > 1 && open.length) return share(open, () => -1);
   const [longest] = [...places].sort((one, other) => roomOf(other) - roomOf(one));
   return share(longest ? [longest] : [], () => restMs);
@@ -121,7 +127,8 @@ function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules):
 
 /** What is left to ask is a smaller silence, and so is what he has answered: his word holds. */
 function factsOf(part: Part, drivenMs: number): ShiftFact[] {
-  const { answer, from, until } = part;
+  const { from, until } = part;
+  const answer = part.isOpen && drivenMs ? undefined : part.answer;
   if (drivenMs === 0 && (!answer || from === until)) return [];
   if (drivenMs <= 0 || roomOf(part) - drivenMs >= doubtMs) {
     const { ActivityId = unknownActivity, TaskId = 0 } = answer ?? {};

@@ -108,29 +108,38 @@ test("crash reports tell how far a picture has come, where the company wants tha
   ]);
 });
 
-test("two drivers who answer the same question about their rides in the same second both have their photo at the company", async () => {
-  const { Operators, Tasks } = driver.company;
-  const [first] = Operators;
-  if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
-  Tasks.Tasks.Items[1]!.OperatorId = 2;
-  const moment = Date.now();
-  const answer = async (text: string) => {
-    vi.setSystemTime(moment);
-    const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
-    const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
-    driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
-    await settle(60_000);
-  };
-  await answer("his");
-  driver.closeApp();
-  driver.store = new MemoryStore();
-  await driver.startApp("second");
-  await answer("hers");
-  expect(driver.received).toEqual([
-    ["his", "0"],
-    ["hers", "0"],
-  ]);
-});
+test.each(["", ", also when the office lists none of their orders any more"])(
+  "two drivers who answer the same question about their rides in the same second both have their photo at the company%s",
+  async (isDone) => {
+    const { Operators, Tasks } = driver.company;
+    const [first] = Operators;
+    if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+    Tasks.Tasks.Items[1]!.OperatorId = 2;
+    if (isDone) {
+      await driver.complete();
+      Tasks.Tasks.Items = [];
+      driver.network.cut();
+      await settle(20_000);
+    }
+    const moment = Date.now();
+    const answer = async (text: string, rideId: number) => {
+      vi.setSystemTime(moment);
+      const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "EndRide"], rideId };
+      const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
+      driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
+      await settle(60_000);
+    };
+    await answer("his", 7);
+    driver.closeApp();
+    driver.store = new MemoryStore();
+    await driver.startApp("second");
+    await answer("hers", 8);
+    expect(driver.received).toEqual([
+      ["his", "0"],
+      ["hers", "0"],
+    ]);
+  },
+);
 
 test.each([
   { who: "he", name: undefined, hours: 1 },

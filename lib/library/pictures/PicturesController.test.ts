@@ -233,18 +233,26 @@ test("a picture from before the office planned anew counts for a correction, unt
   expect(hasPicture()).toBe(false);
 });
 
-test("a correction needs no other picture where the company has one of this visit, though he deletes the next on its way", async () => {
-  await driver.photograph("front");
-  await driver.photograph("back");
-  driver.network.refusedPictures = "back";
-  await driver.complete();
-  await settle(60_000);
-  await driver.restartApp();
-  const [back] = driver.pictures.Items;
-  await driver.pictures.deletePicture(back!);
-  expect(driver.received).toContainEqual(["front", "1"]);
-  expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
-});
+test.each(["the next", "that of a correction"])(
+  "a correction needs no other picture where the company has one of this visit, though he deletes %s on its way",
+  async (which) => {
+    await driver.photograph("front");
+    if (which !== "the next") {
+      await driver.complete();
+      await settle(60_000);
+      await driver.begin(1);
+    }
+    await driver.photograph("back");
+    driver.network.refusedPictures = "back";
+    await driver.complete();
+    await settle(60_000);
+    await driver.restartApp();
+    const [back] = driver.pictures.Items;
+    await driver.pictures.deletePicture(back!);
+    expect(driver.received).toContainEqual(["front", "1"]);
+    expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
+  },
+);
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;

@@ -297,6 +297,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   #makeReady(pictures: readonly EoPicture[]) {
+    const leaving = pictures.filter(({ State }) => State === "Waiting");
+    for (const picture of leaving) picture.IsSpare = this.#isVisitShown(picture);
     this.#noteAtTasks(pictures, true);
     for (const picture of pictures) picture.State = "SendReady";
     void orLater(this.storeItems(pictures));
@@ -361,6 +363,13 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const tasks = [...new Set(pictures.flatMap(taskIdsOf))].flatMap((id) => Tasks.byTaskId(id, true) ?? []);
     for (const task of tasks) task.HasPicture = HasPicture;
     void orLater(Tasks.storeTogether(tasks));
+  }
+
+  /** Whether the company has another picture of that visit by now. */
+  #isVisitShown(picture: EoPicture): boolean {
+    const others = this.#onTheirWay(picture);
+    const task = this.Session.Tasks.byTaskId(picture.TaskId ?? 0, true);
+    return others.length ? others.some(({ IsSpare }) => IsSpare) : task?.HasPicture === true;
   }
 
   #recount() {

@@ -35,7 +35,7 @@ export class EoPicture extends CompanyBasedEntity implements IEoPicture, LinkPic
   @field("int[]") TaskIdsOfConsolidatedTasks: number[] = [];
   /** Since when its stop has been gone from the plan, in milliseconds since 1970; 0 while it is there. */
   @field("int") StopLostMoment = 0;
-  /** The company has got another one of its stop since this one was to go out: without it the visit has a picture, too. */
+  /** It is on its way, and the company has another one of its stop: without it the visit has a picture, too. */
   @field("bool") IsSpare = false;
   /** Nothing changes it. */
   @field("bool") Loading = false;

@@ -108,29 +108,38 @@ test("crash reports tell how far a picture has come, where the company wants tha
   ]);
 });
 
-test("two drivers who answer the same question about their rides in the same second both have their photo at the company", async () => {
-  const { Operators, Tasks } = driver.company;
-  const [first] = Operators;
-  if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
-  Tasks.Tasks.Items[1]!.OperatorId = 2;
-  const moment = Date.now();
-  const answer = async (text: string) => {
-    vi.setSystemTime(moment);
-    const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "StartRide"], rideId: 7 };
-    const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
-    driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
-    await settle(60_000);
-  };
-  await answer("his");
-  driver.closeApp();
-  driver.store = new MemoryStore();
-  await driver.startApp("second");
-  await answer("hers");
-  expect(driver.received).toEqual([
-    ["his", "0"],
-    ["hers", "0"],
-  ]);
-});
+test.each(["", ", also when the office lists none of their orders any more"])(
+  "two drivers who answer the same question about their rides in the same second both have their photo at the company%s",
+  async (isDone) => {
+    const { Operators, Tasks } = driver.company;
+    const [first] = Operators;
+    if (first) Operators.push({ ...first, LoginName: "second", OperatorId: 2, UserId: 2 });
+    Tasks.Tasks.Items[1]!.OperatorId = 2;
+    if (isDone) {
+      await driver.complete();
+      Tasks.Tasks.Items = [];
+      driver.network.cut();
+      await settle(20_000);
+    }
+    const moment = Date.now();
+    const answer = async (text: string, rideId: number) => {
+      vi.setSystemTime(moment);
+      const meta = { questionnaireKey: "seal", questionnaireHook: ["Tasks", "EndRide"], rideId };
+      const { FileName } = await driver.photograph(text, UploadType.QUESTIONNAIRE, meta);
+      driver.pictures.sendAnswers([splitUploadFileName(FileName).fn]);
+      await settle(60_000);
+    };
+    await answer("his", 7);
+    driver.closeApp();
+    driver.store = new MemoryStore();
+    await driver.startApp("second");
+    await answer("hers", 8);
+    expect(driver.received).toEqual([
+      ["his", "0"],
+      ["hers", "0"],
+    ]);
+  },
+);
 
 test.each([
   { who: "he", name: undefined, hours: 1 },
@@ -224,18 +233,26 @@ test("a picture from before the office planned anew counts for a correction, unt
   expect(hasPicture()).toBe(false);
 });
 
-test("a correction needs no other picture where the company has one of this visit, though he deletes the next on its way", async () => {
-  await driver.photograph("front");
-  await driver.photograph("back");
-  driver.network.refusedPictures = "back";
-  await driver.complete();
-  await settle(60_000);
-  await driver.restartApp();
-  const [back] = driver.pictures.Items;
-  await driver.pictures.deletePicture(back!);
-  expect(driver.received).toContainEqual(["front", "1"]);
-  expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
-});
+test.each(["the next", "that of a correction"])(
+  "a correction needs no other picture where the company has one of this visit, though he deletes %s on its way",
+  async (which) => {
+    await driver.photograph("front");
+    if (which !== "the next") {
+      await driver.complete();
+      await settle(60_000);
+      await driver.begin(1);
+    }
+    await driver.photograph("back");
+    driver.network.refusedPictures = "back";
+    await driver.complete();
+    await settle(60_000);
+    await driver.restartApp();
+    const [back] = driver.pictures.Items;
+    await driver.pictures.deletePicture(back!);
+    expect(driver.received).toContainEqual(["front", "1"]);
+    expect(driver.pictures.HasPicturesForTaskId(1)).toBe(true);
+  },
+);
 
 test("a picture that is stored only after its stop is done is sent all the same", async () => {
   driver.slownessMs = 10_000;

@@ -242,11 +242,13 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
 
   /**
    * A new name each time, also after a restart: the server would take it for the picture that has the name already. One
-   * without a stop is named after any of his orders, or it would have the name of a colleague's of the same second.
+   * without a stop is named after any of his orders, or it would have the name of a colleague's of the same second. When
+   * his ride ends, the office may no longer list any.
    */
   #name(picture: EoPicture, companyId: string) {
     const others = new Set(this.Items.map(nameOnServer));
-    const TaskId = picture.TaskId ?? this.Session.Tasks.Items.find((task) => task.TaskId > 0)?.TaskId;
+    const anyOrder = this.Session.Tasks.Items.find((task) => task.TaskId > 0)?.TaskId;
+    const TaskId = picture.TaskId ?? anyOrder ?? picture.RideId;
     do {
       this.#lastSecond = Math.max(Math.round(Date.now() / 1000), this.#lastSecond + 1);
       picture.FileName = pictureName({ TaskId, UploadType: picture.UploadType }, this.#lastSecond);
@@ -295,6 +297,8 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
   }
 
   #makeReady(pictures: readonly EoPicture[]) {
+    const leaving = pictures.filter(({ State }) => State === "Waiting");
+    for (const picture of leaving) picture.IsSpare = this.#isVisitShown(picture);
     this.#noteAtTasks(pictures, true);
     for (const picture of pictures) picture.State = "SendReady";
     void orLater(this.storeItems(pictures));
@@ -359,6 +363,13 @@ export class PicturesController extends SessionMultipleCompanyBasedEntity<EoPict
     const tasks = [...new Set(pictures.flatMap(taskIdsOf))].flatMap((id) => Tasks.byTaskId(id, true) ?? []);
     for (const task of tasks) task.HasPicture = HasPicture;
     void orLater(Tasks.storeTogether(tasks));
+  }
+
+  /** Whether the company has another picture of that visit by now. */
+  #isVisitShown(picture: EoPicture): boolean {
+    const others = this.#onTheirWay(picture);
+    const task = this.Session.Tasks.byTaskId(picture.TaskId ?? 0, true);
+    return others.length ? others.some(({ IsSpare }) => IsSpare) : task?.HasPicture === true;
   }
 
   #recount() {

@@ -25,10 +25,8 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
     this.periods.push({ activityId, isExplicit: false, moment, ...more });
   }
 
-  /** Whether he works since then is known once he has answered. His vehicle drives only where it is seen anew. */
-  asked(fact: ShiftFact) {
-    this.stands(fact);
-  }
+  /** Whether he works since then is known once he has answered. */
+  asked() {}
 
   /** From then on nobody knows what he does, unless he drives. */
   begins({ Moment }: Pick<ShiftFact, "Moment">) {

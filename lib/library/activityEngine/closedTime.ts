@@ -27,17 +27,18 @@ export function updateFacts(facts: readonly ShiftFact[]) {
   }
 }
 
-/** The app is open again. */
+/** The app is open again: his vehicle drives only where that is seen anew. */
 export function reopened(
   { Facts, LastPlace, NewMoment }: StoredShift,
   now: number,
-  { shortStopMs }: CompanyRules,
+  company: CompanyRules,
 ): Partial<StoredShift> {
   const knownUntil = Math.max(NewMoment, LastPlace?.timestamp ?? 0, ...Facts.map(({ Until }) => Until));
   // A page that was only loaded anew has been away for no time.
-  if (now - knownUntil <= patienceMs(shortStopMs)) return {};
+  const isReload = now - knownUntil <= patienceMs(company.shortStopMs);
+  const stands = { Kind: "stands", Moment: now } as const;
   const silence = { Kind: "unseen", Moment: knownUntil, Until: now, DrivenMs: -1 } as const;
-  return { Facts: [...Facts, make(ShiftFact, silence)] };
+  return { Facts: withFact(Facts, make(ShiftFact, isReload ? stands : silence), company, now) };
 }
 
 /** His vehicle is here, and nobody saw it since it was at his last place. */

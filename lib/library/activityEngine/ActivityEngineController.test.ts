@@ -526,6 +526,21 @@ test("an app that is updated while it was closed goes on with what the last vers
   expect(driver.hours).toEqual(["08:00 waiting", "08:09 pause"]);
 });
 
+test("an update that ends Android's location service costs him no drive", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 20);
+  const { Location } = driver.session;
+  // The last version didn't store it.
+  Location.PersistedState.LastExactPosition = null;
+  await Location.persistState();
+  driver.closeApp();
+  driver.phone.runs = false;
+  await driver.does("driving", 30);
+  await driver.startApp();
+  await driver.does("pause", 10);
+  expect(driver.hours).toEqual(["08:00 waiting", "08:19 driving", "08:50 pause"]);
+});
+
 test("who begins at his next stop before he has finished the last works there, and the office knows at which", async () => {
   const driver = await new DriverAtWork().startApp();
   const { ConsolidatedTasks } = driver.session;

@@ -56,9 +56,11 @@ export class ServiceReports {
 
   /** Its location may have been switched off, or it has ended by itself. */
   #noteSight(position: KVOPosition) {
-    const { LastExactPosition: last } = this.location.PersistedState;
+    // An earlier version has stored only the newest of all.
+    const { LastExactPosition, LastPosition } = this.location.PersistedState;
+    const last = LastExactPosition ?? LastPosition;
     // One of the mobile network may be off by a drive.
-    if (!last || position.provider === "network") return;
+    if (!last || [last, position].some(({ provider }) => provider === "network")) return;
     if (position.timestamp - last.timestamp >= lostMs) this.motion.tellUnseen(last.timestamp, last, position);
   }
 

@@ -3,13 +3,12 @@
  * that the vehicle has made. What it comes to is judged here, each time anew, by all that is known of his shift.
  */
 import { make } from "../../helpers/make";
+import { leastShare } from "../location/drivingDetection";
 import { type CompanyRules, unknownActivity } from "./Period";
-import { answerAt, isMove, ShiftFact } from "./ShiftFact";
+import { answerAt, isMove, isWord, ShiftFact } from "./ShiftFact";
 
 /** By so much the time that a way takes is off. What he says that he does holds for so long, too. */
 const doubtMs = 5 * 60_000;
-/** On a motorway a way takes half the usual time. */
-const leastShare = 0.5;
 
 /** Of a silence, between two things that he has said or shown. */
 interface Part {
@@ -49,7 +48,10 @@ function judge(facts: readonly ShiftFact[], silence: ShiftFact, company: Company
   const said = inside.filter((fact) => !isMove(fact));
   const stands = inside.find(isMove) ?? make(ShiftFact, { Kind: "stands", Moment: silence.Moment });
   const parts = partsOf([stands, ...said.filter(showsWhatHeDoes)], until, facts);
-  const drivenMs = shareOut(parts, unseenWay(silence, moves), company);
+  const isSign = (fact: ShiftFact) => (isMove(fact) || isWord(fact)) && fact.Moment < silence.Moment;
+  const droveOn = facts.slice(0, i).findLast(isSign)?.Kind === "drives" && !inside.includes(stands);
+  const wayMs = unseenWay(silence, moves);
+  const drivenMs = (droveOn && arrival(parts, wayMs, company)) || shareOut(parts, wayMs, company);
   const found = [stands, ...parts.flatMap((part) => factsOf(part, drivenMs(part)))];
   // Only a vehicle that drives can come to stand.
   if (after.find(isMove)?.Kind === "stands") found.push(make(ShiftFact, { Kind: "drives", Moment: until }));
@@ -101,7 +103,21 @@ function restsUntil(last: ShiftFact | undefined, until: number): number {
 }
 
 /** For how long he drove in each part; -1 where only he can know. */
-function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules): (part: Part) => number {
+type Shares = (part: Part) => number;
+
+/** Who drove when he was last seen has arrived by the time at which he says what he does, if his way takes about so long. */
+function arrival(
+  [first]: readonly Part[],
+  wayMs: number,
+  { includesDriving, shortDriveMs }: CompanyRules,
+): Shares | undefined {
+  if (!first || wayMs < shortDriveMs) return undefined;
+  const isAnswered = first.answer && !includesDriving(first.answer.ActivityId);
+  const fits = wayMs * leastShare <= roomOf(first) && roomOf(first) - wayMs < doubtMs;
+  return fits && !isAnswered ? (part) => (part === first ? roomOf(part) : 0) : undefined;
+}
+
+function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules): Shares {
   if (wayMs < 0) return (part) => (part.answer || !roomOf(part) ? 0 : -1);
   const besideDrive = parts.find(({ answer }) => answer && answer.DrivenMs > 0);
   const told = (part: Part) => {

@@ -178,8 +178,16 @@ export class Shift {
   note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
     const now = Date.now();
     const TaskId = this.#taskId;
-    const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
+    // Where nobody has seen his vehicle since before his rest, that begins with his shift.
+    const earliest = Kind === "unseen" ? (this.#state.Facts[0]?.Moment ?? 0) : 0;
+    const Moment = Math.min(Math.max(moment, earliest), now);
+    const fact = make(ShiftFact, { Kind, Moment, TaskId, ...more });
     this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.company, now), now) });
+  }
+
+  /** Whether his vehicle is known to drive off or to come to stand later than that. */
+  movesAfter(moment: number): boolean {
+    return this.#state.Facts.some((fact) => isMove(fact) && fact.Moment > moment);
   }
 
   /** What he does goes on, on another ride or on none. */

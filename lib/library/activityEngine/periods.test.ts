@@ -119,6 +119,16 @@ test.each([
     "10-70 unseen 20, 10-70 did loading 20",
     "10 driving, 30 loading, 70 unknown",
   ],
+  [
+    "drives on business all the time while he isn't seen",
+    "10 drives, 15 says business, 20-70 unseen 50",
+    "10 driving, 15 business, 70 unknown",
+  ],
+  [
+    "drives on business for a part of that",
+    "5 says business, 10-70 unseen 20, 10-70 did business 20",
+    "5 business, 70 unknown",
+  ],
   ["was unseen where he stood", "10-70 unseen", ""],
   ["was unseen while he drove on", "5 drives, 10-70 unseen 59, 70 drives", "5 driving"],
   ["was unseen only by the app", "10-70 unseen 20, 15 drives, 35 stands", "15 driving, 35 unknown"],

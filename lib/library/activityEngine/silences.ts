@@ -52,7 +52,9 @@ function judge(facts: readonly ShiftFact[], silence: ShiftFact, company: Company
   const droveOn = facts.slice(0, i).findLast(isSign)?.Kind === "drives" && !inside.includes(stands);
   const wayMs = unseenWay(silence, moves);
   const drivenMs = (droveOn && arrival(parts, wayMs, company)) || shareOut(parts, wayMs, company);
-  const found = [stands, ...parts.flatMap((part) => factsOf(part, drivenMs(part)))];
+  const found = parts.flatMap((part) => factsOf(part, drivenMs(part)));
+  // Who drives on goes on with what he does, also where that isn't driving.
+  if (found[0]?.Kind !== "drives" || found[0].Moment !== stands.Moment) found.unshift(stands);
   // Only a vehicle that drives can come to stand.
   if (after.find(isMove)?.Kind === "stands") found.push(make(ShiftFact, { Kind: "drives", Moment: until }));
   const inOrder = [...said, ...found].sort((one, other) => one.Moment - other.Moment);
@@ -113,7 +115,7 @@ function arrival(
 ): Shares | undefined {
   if (!first || wayMs < shortDriveMs) return undefined;
   const isAnswered = first.answer && !includesDriving(first.answer.ActivityId);
-  const fits = wayMs * leastShare <= roomOf(first) && roomOf(first) - wayMs < doubtMs;
+  const fits = wayMs * leastShare <= roomOf(first) && Math.abs(roomOf(first) - wayMs) < doubtMs;
   return fits && !isAnswered ? (part) => (part === first ? roomOf(part) : 0) : undefined;
 }
 

@@ -180,10 +180,13 @@ test("of whom nobody knows what he does, he drives as soon as he moves", () => {
   expect(textOf(periodsOf(shiftOf("10 drives", "0 begins"), company, false))).toBe("0 unknown, 10 driving");
 });
 
-test("what happens after the clock was set back comes after what seems to lie ahead", () => {
-  const facts = withFact(shiftOf("30 drives"), factOf("20 stands"), company, 20 * minute);
-  expect(textOf(periodsOf(facts, company, true))).toBe("0 waiting, 20 unknown");
-});
+test.each(["30 drives", "10-30 unseen, 30 drives"])(
+  "what happens after the clock was set back comes after what seems to lie ahead (%s)",
+  (known) => {
+    const facts = withFact(shiftOf(known), factOf("20 stands"), company, 20 * minute);
+    expect(textOf(periodsOf(facts, company, true))).toBe("0 waiting, 20 unknown");
+  },
+);
 
 test.each([
   ["now", "", "60 waiting"],

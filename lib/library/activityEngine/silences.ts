@@ -37,12 +37,15 @@ export function withoutSilences(facts: readonly ShiftFact[], company: CompanyRul
 function judge(facts: readonly ShiftFact[], silence: ShiftFact, company: CompanyRules): readonly ShiftFact[] {
   const i = facts.indexOf(silence);
   const later = withoutStopAtEnd(facts.slice(i + 1), silence, company);
-  // The clock may have been set back since.
-  const isInside = (fact: ShiftFact, end: number) => fact.Moment >= silence.Moment && fact.Moment < end;
-  const moves = later.filter((fact) => isMove(fact) && isInside(fact, silence.Until));
+  // After the clock was set back, what happened since may seem to lie in it.
+  const hasEnded = later.findIndex(({ Moment }) => Moment >= silence.Until);
+  const meanwhile = (hasEnded < 0 ? later : later.slice(0, hasEnded)).filter(
+    ({ Moment }) => Moment >= silence.Moment,
+  );
+  const moves = meanwhile.filter(isMove);
   // The phone's service may have seen him drive off all the same.
   const until = moves.find(({ Kind }) => Kind === "drives")?.Moment ?? silence.Until;
-  const inside = later.filter((fact) => isInside(fact, until));
+  const inside = meanwhile.filter(({ Moment }) => Moment < until);
   const after = later.filter((fact) => !inside.includes(fact));
 
   const said = inside.filter((fact) => !isMove(fact));

@@ -157,6 +157,11 @@ test.each([
     "10-50 did pause -1, 50 says pause",
     "10 pause, 55 ? beside 30",
   ],
+  [
+    "says what he did last, and then what he did beside the drive",
+    "40-90 did loading, 10-90 did waiting 30",
+    "60 driving",
+  ],
   ["was seen to drive off at last", "60 drives", "60 driving"],
   ["was seen to drive by his phone's service alone", "20 drives, 50 stands", "20 driving, 50 ?"],
 ])("a driver who isn't seen for 80 minutes, gets as far as in 30, and %s", (_, known, hours) => {

@@ -651,12 +651,15 @@ test("a break in which his location was switched off is none of his drive, thoug
   expect(driver.hours.slice(1)).toEqual(driver.ownHours);
 });
 
-test("who drives on while his location is switched off is asked nothing on the road", async () => {
+test("who wakes up his phone on the road isn't asked what he does, though it tells of a time without location", async () => {
   const driver = await new DriverAtWork().startApp();
-  await driver.does("driving", 10);
+  await driver.does("driving", 20);
+  driver.isAppAsleep = true;
   const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
-  await driver.goesOn(20);
+  await driver.goesOn(30);
   unseen.mockRestore();
+  await driver.goesOn(10);
+  driver.isAppAsleep = false;
   await driver.goesOn(5);
   expect(driver.questions).toEqual(["08:00 shift", "08:00 now"]);
   expect(driver.hours.slice(1)).toEqual(driver.ownHours);
@@ -1256,6 +1259,23 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
     expect(begins).toHaveLength(driver.shiftAnswer === "NewShift" ? 1 : 0);
   },
 );
+
+test("who has driven twice before he says that his shift goes on is asked what he did in between", async () => {
+  const driver = Object.assign(new DriverAtWork(), {
+    locationService: undefined,
+    shiftAnswer: "ContinueShift",
+  });
+  await driver.startApp();
+  await driver.does("waiting", 10);
+  driver.answersAfterMs = 60 * 60_000;
+  await driver.restartApp();
+  await driver.does("driving", 10);
+  await driver.does("loading", 40);
+  driver.answersAfterMs = 0;
+  await driver.does("driving", 15);
+  await driver.logOff();
+  expect(driver.hours.slice(-3)).toEqual(driver.ownHours.slice(-3));
+});
 
 test("who goes on with his shift, but leaves alone what he did last, is asked what he did meanwhile", async () => {
   const driver = Object.assign(new DriverAtWork(), { shiftAnswer: "ContinueShift" as const });

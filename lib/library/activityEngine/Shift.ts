@@ -124,8 +124,9 @@ export class Shift {
     });
     if (last) {
       const { activityId: ActivityId } = last;
+      const turned = left ? lastChange(left, facts) : moment;
       // Who has driven may have done so for a while only.
-      const since = left && !this.company.includesDriving(ActivityId) ? lastChange(left, facts) : moment;
+      const since = this.company.includesDriving(ActivityId) ? Math.max(turned, moment) : turned;
       this.note("did", since, { ActivityId, Until: Math.max(moment, last.moment) });
     }
     this.note("begins", moment);

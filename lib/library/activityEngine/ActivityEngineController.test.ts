@@ -651,6 +651,60 @@ test("a driver whose phone starts its location service anew when he has just arr
   expect(driver.hours.slice(1)).toEqual(driver.ownHours);
 });
 
+test("a break in which his location was switched off is none of his drive, though his phone tells of it only on the road", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  await driver.does("pause", 5);
+  driver.isAppAsleep = true;
+  const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
+  await driver.goesOn(30);
+  unseen.mockRestore();
+  await driver.goesOn(15);
+  await driver.does("driving", 10);
+  driver.isAppAsleep = false;
+  await driver.goesOn(5);
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who wakes up his phone on the road isn't asked what he does, though it tells of a time without location", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 20);
+  driver.isAppAsleep = true;
+  const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
+  await driver.goesOn(30);
+  unseen.mockRestore();
+  await driver.goesOn(10);
+  driver.isAppAsleep = false;
+  await driver.goesOn(5);
+  expect(driver.questions).toEqual(["08:00 shift", "08:00 now"]);
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who goes on a break two minutes after his phone went blind in a garage hasn't driven in it", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("driving", 10);
+  const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
+  await driver.goesOn(2);
+  await driver.turnsTo("pause", 15);
+  unseen.mockRestore();
+  await driver.goesOn(5);
+  expect(driver.hours.slice(1)).toEqual(driver.ownHours);
+});
+
+test("who drives off in the morning before his phone finds its place, after a night without a logoff, has driven", async () => {
+  const driver = await new DriverAtWork().startApp();
+  await driver.does("waiting", 5);
+  const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
+  const night = 12 * 60 * 60_000;
+  vi.setSystemTime(Date.now() + night);
+  driver.session.OnReturnToFront.triggerEvent(night);
+  await driver.does("loading", 5);
+  await driver.does("driving", 20);
+  unseen.mockRestore();
+  await driver.does("pause", 5);
+  expect(driver.hours).toEqual(driver.ownHours);
+});
+
 test("who drives on after a stop that is short for his company has driven before it too", async () => {
   const driver = await new DriverAtWork(({ CompanySettings }) => {
     CompanySettings.assign({ ActivitiesDriveTimeout: 600 });
@@ -1220,6 +1274,23 @@ test.each<[string, { before?: Step; meanwhile?: Step }, questions: string, hours
     expect(begins).toHaveLength(driver.shiftAnswer === "NewShift" ? 1 : 0);
   },
 );
+
+test("who has driven twice before he says that his shift goes on is asked what he did in between", async () => {
+  const driver = Object.assign(new DriverAtWork(), {
+    locationService: undefined,
+    shiftAnswer: "ContinueShift",
+  });
+  await driver.startApp();
+  await driver.does("waiting", 10);
+  driver.answersAfterMs = 60 * 60_000;
+  await driver.restartApp();
+  await driver.does("driving", 10);
+  await driver.does("loading", 40);
+  driver.answersAfterMs = 0;
+  await driver.does("driving", 15);
+  await driver.logOff();
+  expect(driver.hours.slice(-3)).toEqual(driver.ownHours.slice(-3));
+});
 
 test("who goes on with his shift, but leaves alone what he did last, is asked what he did meanwhile", async () => {
   const driver = Object.assign(new DriverAtWork(), { shiftAnswer: "ContinueShift" as const });

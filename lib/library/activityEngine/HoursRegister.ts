@@ -48,6 +48,13 @@ export class HoursRegister {
     void this.followSoon();
   }
 
+  /** Nobody saw his vehicle between the two moments. What it does now is still to be told. */
+  noteSilence(from: number, until: number, wayMs: number) {
+    traceStep("unseen", from, until);
+    this.shift.note("unseen", from, { Until: until, DrivenMs: wayMs });
+    void this.followSoon();
+  }
+
   /** Once everything has been told that comes with it. */
   async followSoon() {
     this.#isDue = true;

@@ -124,8 +124,9 @@ export class Shift {
     });
     if (last) {
       const { activityId: ActivityId } = last;
+      const turned = left ? lastChange(left, facts) : moment;
       // Who has driven may have done so for a while only.
-      const since = left && !this.company.includesDriving(ActivityId) ? lastChange(left, facts) : moment;
+      const since = this.company.includesDriving(ActivityId) ? Math.max(turned, moment) : turned;
       this.note("did", since, { ActivityId, Until: Math.max(moment, last.moment) });
     }
     this.note("begins", moment);
@@ -178,8 +179,16 @@ export class Shift {
   note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
     const now = Date.now();
     const TaskId = this.#taskId;
-    const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
+    // Where nobody has seen his vehicle since before his rest, that begins with his shift.
+    const earliest = Kind === "unseen" ? (this.#state.Facts[0]?.Moment ?? 0) : 0;
+    const Moment = Math.min(Math.max(moment, earliest), now);
+    const fact = make(ShiftFact, { Kind, Moment, TaskId, ...more });
     this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.company, now), now) });
+  }
+
+  /** Whether his vehicle is known to drive off or to come to stand later than that. */
+  movesAfter(moment: number): boolean {
+    return this.#state.Facts.some((fact) => isMove(fact) && fact.Moment > moment);
   }
 
   /** What he does goes on, on another ride or on none. */

@@ -31,6 +31,10 @@ export const isMove = ({ Kind }: ShiftFact) => Kind === "drives" || Kind === "st
 /** He has said what he does, or shown it. */
 export const isWord = ({ Kind }: ShiftFact) => Kind === "says" || Kind === "works";
 
-/** What he has said that he did then. */
-export const answerAt = (moment: number, facts: readonly ShiftFact[]) =>
-  facts.findLast(({ Kind, Moment, Until }) => Kind === "did" && Moment <= moment && moment < Until);
+/** What he has said that he did then. Where he was asked about just that time he knows better. */
+export function answerAt(moment: number, facts: readonly ShiftFact[]): ShiftFact | undefined {
+  const answers = facts.filter(
+    ({ Kind, Moment, Until }) => Kind === "did" && Moment <= moment && moment < Until,
+  );
+  return answers.findLast(({ DrivenMs }) => DrivenMs !== 0) ?? answers.at(-1);
+}

@@ -71,15 +71,17 @@ export class ShiftStory implements Record<FactKind, (fact: ShiftFact) => void> {
 
   /** Nobody knows what he did beside a drive; where he has yet to say what he did before that, it is one question. */
   unseen({ Moment, Until, DrivenMs, ActivityId, TaskId: taskId }: ShiftFact) {
+    // The drive may be part of what he did.
+    const besideMs = this.company.includesDriving(ActivityId) ? 0 : DrivenMs;
     if (ActivityId === unknownActivity || DrivenMs < 0) {
       const open = this.#present === unknownActivity ? this.periods.pop() : undefined;
       const drivenMs = DrivenMs < 0 ? null : DrivenMs;
       this.#turnTo(open?.moment ?? Moment, unknownActivity, { drivenMs });
     } else if (ActivityId !== this.#present) {
-      if (DrivenMs > 0) this.#turnTo(Moment, this.company.driveId);
-      this.#turnTo(Moment + DrivenMs, ActivityId, { isExplicit: true, taskId });
+      if (besideMs > 0) this.#turnTo(Moment, this.company.driveId);
+      this.#turnTo(Moment + besideMs, ActivityId, { isExplicit: true, taskId });
       // He went on with what he did before, and drove at last.
-    } else if (DrivenMs > 0) this.#turnTo(Until - DrivenMs, this.company.driveId);
+    } else if (besideMs > 0) this.#turnTo(Until - besideMs, this.company.driveId);
     if (DrivenMs !== 0) this.begins({ Moment: Until });
   }
 

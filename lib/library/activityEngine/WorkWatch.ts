@@ -28,7 +28,7 @@ type Engine = Logger &
 export class WorkWatch {
   constructor(
     private readonly engine: Engine,
-    private readonly shift: Pick<Shift, "changeRide" | "running">,
+    private readonly shift: Pick<Shift, "changeRide" | "movesAfter" | "running">,
     private readonly hours: HoursRegister,
     private readonly notice: DrivingNotice,
   ) {}
@@ -45,9 +45,9 @@ export class WorkWatch {
     );
     Location.OnUnseen.subscribeToEvent(engine, (from, until, wayMs) => {
       if (!this.#isAtWork) return;
-      this.hours.note("unseen", from, { Until: until, DrivenMs: wayMs });
-      // Its service goes on with what it saw last.
-      if (Location.DrivingDumb) this.hours.noteMove(true, until);
+      this.hours.noteSilence(from, until, wayMs);
+      // Its service goes on with what it saw last, and may tell of the silence late: since then he may have driven off anew.
+      if (Location.DrivingDumb && !this.shift.movesAfter(until)) this.hours.noteMove(true, until);
     });
     const { OnNewRealtimeDrivingSmartStateChange, OnNewStoredDrivingSmartStateChange } = Location;
     OnNewRealtimeDrivingSmartStateChange.subscribeToEvent(engine, (state, moment) => {

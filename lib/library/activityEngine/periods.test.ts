@@ -119,6 +119,16 @@ test.each([
     "10-70 unseen 20, 10-70 did loading 20",
     "10 driving, 30 loading, 70 unknown",
   ],
+  [
+    "drives on business all the time while he isn't seen",
+    "10 drives, 15 says business, 20-70 unseen 50",
+    "10 driving, 15 business, 70 unknown",
+  ],
+  [
+    "drives on business for a part of that",
+    "5 says business, 10-70 unseen 20, 10-70 did business 20",
+    "5 business, 70 unknown",
+  ],
   ["was unseen where he stood", "10-70 unseen", ""],
   ["was unseen while he drove on", "5 drives, 10-70 unseen 59, 70 drives", "5 driving"],
   ["was unseen only by the app", "10-70 unseen 20, 15 drives, 35 stands", "15 driving, 35 unknown"],
@@ -147,6 +157,11 @@ test.each([
     "10-50 did pause -1, 50 says pause",
     "10 pause, 55 ? beside 30",
   ],
+  [
+    "says what he did last, and then what he did beside the drive",
+    "40-90 did loading, 10-90 did waiting 30",
+    "60 driving",
+  ],
   ["was seen to drive off at last", "60 drives", "60 driving"],
   ["was seen to drive by his phone's service alone", "20 drives, 50 stands", "20 driving, 50 ?"],
 ])("a driver who isn't seen for 80 minutes, gets as far as in 30, and %s", (_, known, hours) => {
@@ -170,10 +185,13 @@ test("of whom nobody knows what he does, he drives as soon as he moves", () => {
   expect(textOf(periodsOf(shiftOf("10 drives", "0 begins"), company, false))).toBe("0 unknown, 10 driving");
 });
 
-test("what happens after the clock was set back comes after what seems to lie ahead", () => {
-  const facts = withFact(shiftOf("30 drives"), factOf("20 stands"), company, 20 * minute);
-  expect(textOf(periodsOf(facts, company, true))).toBe("0 waiting, 20 unknown");
-});
+test.each(["30 drives", "10-30 unseen, 30 drives"])(
+  "what happens after the clock was set back comes after what seems to lie ahead (%s)",
+  (known) => {
+    const facts = withFact(shiftOf(known), factOf("20 stands"), company, 20 * minute);
+    expect(textOf(periodsOf(facts, company, true))).toBe("0 waiting, 20 unknown");
+  },
+);
 
 test.each([
   ["now", "", "60 waiting"],

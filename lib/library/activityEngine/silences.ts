@@ -3,13 +3,12 @@
  * that the vehicle has made. What it comes to is judged here, each time anew, by all that is known of his shift.
  */
 import { make } from "../../helpers/make";
+import { leastShare } from "../location/drivingDetection";
 import { type CompanyRules, unknownActivity } from "./Period";
-import { answerAt, isMove, ShiftFact } from "./ShiftFact";
+import { answerAt, isMove, isWord, ShiftFact } from "./ShiftFact";
 
 /** By so much the time that a way takes is off. What he says that he does holds for so long, too. */
 const doubtMs = 5 * 60_000;
-/** On a motorway a way takes half the usual time. */
-const leastShare = 0.5;
 
 /** Of a silence, between two things that he has said or shown. */
 interface Part {
@@ -38,19 +37,27 @@ export function withoutSilences(facts: readonly ShiftFact[], company: CompanyRul
 function judge(facts: readonly ShiftFact[], silence: ShiftFact, company: CompanyRules): readonly ShiftFact[] {
   const i = facts.indexOf(silence);
   const later = withoutStopAtEnd(facts.slice(i + 1), silence, company);
-  // The clock may have been set back since.
-  const isInside = (fact: ShiftFact, end: number) => fact.Moment >= silence.Moment && fact.Moment < end;
-  const moves = later.filter((fact) => isMove(fact) && isInside(fact, silence.Until));
+  // After the clock was set back, what happened since may seem to lie in it.
+  const hasEnded = later.findIndex(({ Moment }) => Moment >= silence.Until);
+  const meanwhile = (hasEnded < 0 ? later : later.slice(0, hasEnded)).filter(
+    ({ Moment }) => Moment >= silence.Moment,
+  );
+  const moves = meanwhile.filter(isMove);
   // The phone's service may have seen him drive off all the same.
   const until = moves.find(({ Kind }) => Kind === "drives")?.Moment ?? silence.Until;
-  const inside = later.filter((fact) => isInside(fact, until));
+  const inside = meanwhile.filter(({ Moment }) => Moment < until);
   const after = later.filter((fact) => !inside.includes(fact));
 
   const said = inside.filter((fact) => !isMove(fact));
   const stands = inside.find(isMove) ?? make(ShiftFact, { Kind: "stands", Moment: silence.Moment });
   const parts = partsOf([stands, ...said.filter(showsWhatHeDoes)], until, facts);
-  const drivenMs = shareOut(parts, unseenWay(silence, moves), company);
-  const found = [stands, ...parts.flatMap((part) => factsOf(part, drivenMs(part)))];
+  const isSign = (fact: ShiftFact) => (isMove(fact) || isWord(fact)) && fact.Moment < silence.Moment;
+  const droveOn = facts.slice(0, i).findLast(isSign)?.Kind === "drives" && !inside.includes(stands);
+  const wayMs = unseenWay(silence, moves);
+  const drivenMs = (droveOn && arrival(parts, wayMs, company)) || shareOut(parts, wayMs, company);
+  const found = parts.flatMap((part) => factsOf(part, drivenMs(part)));
+  // Who drives on goes on with what he does, also where that isn't driving.
+  if (found[0]?.Kind !== "drives" || found[0].Moment !== stands.Moment) found.unshift(stands);
   // Only a vehicle that drives can come to stand.
   if (after.find(isMove)?.Kind === "stands") found.push(make(ShiftFact, { Kind: "drives", Moment: until }));
   const inOrder = [...said, ...found].sort((one, other) => one.Moment - other.Moment);
@@ -101,7 +108,21 @@ function restsUntil(last: ShiftFact | undefined, until: number): number {
 }
 
 /** For how long he drove in each part; -1 where only he can know. */
-function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules): (part: Part) => number {
+type Shares = (part: Part) => number;
+
+/** Who drove when he was last seen has arrived by the time at which he says what he does, if his way takes about so long. */
+function arrival(
+  [first]: readonly Part[],
+  wayMs: number,
+  { includesDriving, shortDriveMs }: CompanyRules,
+): Shares | undefined {
+  if (!first || wayMs < shortDriveMs) return undefined;
+  const isAnswered = first.answer && !includesDriving(first.answer.ActivityId);
+  const fits = wayMs * leastShare <= roomOf(first) && Math.abs(roomOf(first) - wayMs) < doubtMs;
+  return fits && !isAnswered ? (part) => (part === first ? roomOf(part) : 0) : undefined;
+}
+
+function shareOut(parts: readonly Part[], wayMs: number, company: CompanyRules): Shares {
   if (wayMs < 0) return (part) => (part.answer || !roomOf(part) ? 0 : -1);
   const besideDrive = parts.find(({ answer }) => answer && answer.DrivenMs > 0);
   const told = (part: Part) => {

@@ -141,13 +141,16 @@ describe("a vehicle that isn't seen any more", () => {
     expect(vehicle.changes.slice(2)).toEqual([...changes, unseen]);
   });
 
-  test("hasn't moved where its phone wakes up in a hall, and takes itself for kilometres away", async () => {
+  test.each([
+    ["hasn't moved where its phone takes itself for kilometres away", 1500, 0],
+    ["has made the whole way that its phone doesn't know exactly", 36_000, 30],
+  ])("%s", async (_, metres, minutes) => {
     const vehicle = new Vehicle();
     await vehicle.go(100, 0);
     vi.setSystemTime(start + 3700 * second);
     vehicle.accuracy = 2000;
-    vehicle.appear(1500, 0);
-    expect(vehicle.changes).toEqual(["3700: was unseen until 3700, 0 minutes away, since 100"]);
+    vehicle.appear(metres, 0);
+    expect(vehicle.changes).toEqual([`3700: was unseen until 3700, ${minutes} minutes away, since 100`]);
   });
 
   test("stands for good as soon as it is found again where it was", async () => {

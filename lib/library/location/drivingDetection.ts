@@ -32,12 +32,17 @@ export const patienceMs = (shortStopMs: number) => Math.max(shortStopMs, 30_000)
 
 /**
  * How long the way between the two takes on a free road, at 70 kilometres per hour; in milliseconds. A phone that has just
- * woken up may be off by kilometres.
+ * woken up, or may not tell its exact place, is off by kilometres: whoever has driven all the same has come about as far
+ * as it seems.
  */
 export function drivingTime(from: KVOPosition, to: KVOPosition): number {
-  const metres = metersBetween(from, to) - from.accuracy - to.accuracy;
-  return (Math.max(0, metres) / 70) * 3600;
+  const metres = metersBetween(from, to);
+  const leastMetres = Math.max(0, metres - from.accuracy - to.accuracy);
+  return ((leastMetres < 1000 ? leastMetres : metres) / 70) * 3600;
 }
+
+/** On a motorway a way takes half that time. */
+export const leastShare = 0.5;
 
 /** Kilometres per hour, by the way between the two. */
 export function speedBetween(from: KVOPosition, to: KVOPosition): number {

@@ -160,16 +160,16 @@ export class ConsolidatedTasksController extends ConsolidatedTasksBuilder {
 
   /**
    * Whoever drives has ended his breaks and rests, also one that he began before he looked at another stop or logged
-   * off. Gives those that have ended.
+   * off. Gives those that have ended. A break that begins later than `begunBy` he may have reached with that drive.
    */
-  async endBreaks(moment: number): Promise<EoConsolidatedTask[]> {
+  async endBreaks(moment: number, begunBy = moment): Promise<EoConsolidatedTask[]> {
     const { State } = this.Session;
     const ended: EoConsolidatedTask[] = [];
-    for (const { TaskId } of this.Items.filter((stop) => hasBegunBreak(stop, moment))) {
+    for (const { TaskId } of this.Items.filter((stop) => hasBegunBreak(stop, begunBy))) {
       // The phone may still look for the place of a stop that he completed just before.
       while (this.completing.size) await this.#completion;
       const stop = State.IsOver ? null : this.byTaskId(TaskId);
-      if (!stop || !hasBegunBreak(stop, moment)) continue;
+      if (!stop || !hasBegunBreak(stop, begunBy)) continue;
       this.#requireWork();
       stop.Storage.Completion.DateTimeEnd = unixTimestampToISODate(moment);
       await this.#complete(stop);

@@ -92,6 +92,17 @@ test("a planned break ends when he drives off with an iPhone that sleeps until h
   expect(driver.breakTime).toEqual(["08:00", "08:45"]);
 });
 
+test("a planned break goes on where only the way there was unseen", async () => {
+  const driver = await new DriverOnBreak().startApp();
+  const unseen = vi.spyOn(driver.phone, "record").mockReturnValue();
+  await driver.does("driving", 20);
+  await driver.beginBreak();
+  await driver.does("pause", 60);
+  unseen.mockRestore();
+  await driver.goesOn(5);
+  expect(driver.session.ConsolidatedTasks.Items[0]?.IsStarted).toBe(true);
+});
+
 test("a rest that he began before his logoff ends when he drives off in the morning", async () => {
   const driver = await new DriverOnBreak().startApp();
   await driver.beginBreak();

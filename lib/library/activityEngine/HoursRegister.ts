@@ -48,10 +48,10 @@ export class HoursRegister {
     void this.followSoon();
   }
 
-  /** Nobody saw his vehicle between the two moments. What it does now is still to be told. */
+  /** What his vehicle does now is still to be told. */
   noteSilence(from: number, until: number, wayMs: number) {
     traceStep("unseen", from, until);
-    this.shift.note("unseen", from, { Until: until, DrivenMs: wayMs });
+    this.shift.noteSilence(from, until, wayMs);
     void this.followSoon();
   }
 

@@ -84,7 +84,7 @@ export class Shift {
   /** He is asked how it begins, and may work already. */
   open() {
     const now = Date.now();
-    updateFacts([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
+    updateFacts(this.#state);
     const { UserId } = this.#state;
     const { Id } = this.engine.Session.User.Item;
     // The same question may be open since before his logoff, or since a colleague left.
@@ -164,7 +164,7 @@ export class Shift {
 
   /** An earlier version has left only what he does, what he was asked, and not from where that is known. */
   adopt() {
-    updateFacts([...this.#state.Facts, ...(this.#state.Left?.Facts ?? [])]);
+    updateFacts(this.#state);
     const { CurrentActivityId, CurrentMoment, Facts, QueryPreviousActivity } = this.#state;
     if (Facts.length) return;
     this.note("begins", read<PreviousQuestion>(QueryPreviousActivity)?.[0] ?? CurrentMoment);
@@ -179,11 +179,14 @@ export class Shift {
   note(Kind: FactKind, moment: number, more: Partial<ShiftFact> = {}) {
     const now = Date.now();
     const TaskId = this.#taskId;
-    // Where nobody has seen his vehicle since before his rest, that begins with his shift.
-    const earliest = Kind === "unseen" ? (this.#state.Facts[0]?.Moment ?? 0) : 0;
-    const Moment = Math.min(Math.max(moment, earliest), now);
-    const fact = make(ShiftFact, { Kind, Moment, TaskId, ...more });
+    const fact = make(ShiftFact, { Kind, Moment: Math.min(moment, now), TaskId, ...more });
     this.#write({ Facts: sinceRest(withFact(this.#state.Facts, fact, this.company, now), now) });
+  }
+
+  /** Nobody saw his vehicle between the two moments. Where that began before his rest, it begins with his shift. */
+  noteSilence(from: number, until: number, wayMs: number) {
+    const begin = Math.max(from, this.#state.Facts[0]?.Moment ?? 0);
+    this.note("unseen", begin, { Until: until, DrivenMs: wayMs });
   }
 
   /** Whether his vehicle is known to drive off or to come to stand later than that. */

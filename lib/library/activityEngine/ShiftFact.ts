@@ -2,7 +2,8 @@ import { EntityBase } from "../../base/EntityBase";
 import { field, sealed } from "../../helpers/fieldRegistry";
 
 /**
- * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, "works" at a stop, "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
+ * He is "asked" how his shift begins, "begins" it, "drives" or "stands", was "unseen" for a while, "works" at a stop,
+ * "leaves" that, "says" what he does from then on, "did" that for a while, "ends" his shift.
  */
 export type FactKind =
   "asked" | "begins" | "drives" | "stands" | "unseen" | "works" | "leaves" | "says" | "did" | "ends";

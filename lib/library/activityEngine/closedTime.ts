@@ -17,7 +17,8 @@ export const isUnmeasured = ({ Kind, DrivenMs }: ShiftFact) => Kind === "unseen"
  * An earlier version had a kind of its own for the time for which the app was closed, and didn't note of an answer which
  * drive was known when he was asked.
  */
-export function updateFacts(facts: readonly ShiftFact[]) {
+export function updateFacts({ Facts, Left }: EoActivityEngineState) {
+  const facts = [...Facts, ...(Left?.Facts ?? [])];
   for (const fact of facts) {
     if ((fact.Kind as string) === "closed") change(fact, { Kind: "unseen", DrivenMs: -1 });
     const isAboutIt = ({ Kind, Moment, Until }: ShiftFact) =>

@@ -30,6 +30,9 @@ export const lostMs = 10 * 60_000;
 /** For so long a vehicle isn't seen now and then; `shortStopMs`: a shorter stop is part of the drive. */
 export const patienceMs = (shortStopMs: number) => Math.max(shortStopMs, 30_000);
 
+/** Whoever has come that far has driven, and not walked with his phone or moved the truck. */
+const drivenMetres = 1000;
+
 /**
  * How long the way between the two takes on a free road, at 70 kilometres per hour; in milliseconds. A phone that has just
  * woken up, or may not tell its exact place, is off by kilometres: whoever has driven all the same has come about as far
@@ -38,7 +41,7 @@ export const patienceMs = (shortStopMs: number) => Math.max(shortStopMs, 30_000)
 export function drivingTime(from: KVOPosition, to: KVOPosition): number {
   const metres = metersBetween(from, to);
   const leastMetres = Math.max(0, metres - from.accuracy - to.accuracy);
-  return ((leastMetres < 1000 ? leastMetres : metres) / 70) * 3600;
+  return ((leastMetres < drivenMetres ? leastMetres : metres) / 70) * 3600;
 }
 
 /** On a motorway a way takes half that time. */
